@@ -48,7 +48,7 @@ function makeUserFolder(): string {
   }
 }
 
-/** Resolves once everything that it has started has ended. */
+/** Resolves once the window is closed and its service has stopped. */
 async function openGame(): Promise<void> {
   const isHidden = smokeMode || uiTestMode;
   const folder = makeUserFolder();

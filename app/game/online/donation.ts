@@ -29,8 +29,8 @@ function openDonationPage(): void {
     globalThis.virizaShell.openExternal(DONATION_PAGE);
     return;
   }
-  // `window.open` with "noopener" doesn't tell whether the tab was blocked. So an empty tab is opened first, then cut
-  // loose and sent on.
+  // `window.open` with "noopener" doesn't tell whether the tab was blocked. So this opens an empty tab, removes its
+  // access to this window, and then follows a link in it.
   const tab = window.open("", "_blank");
   if (!tab) {
     (window.top ?? window).location.href = DONATION_PAGE;

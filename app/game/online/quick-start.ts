@@ -15,7 +15,7 @@ const CLASS = "dv-quickstart";
 
 on("ready", () => {
   if (!isFreshDevice() || !hasNoPilot() || services.virizaY8) return;
-  // Hides the menus until then.
+  // Hides the menus until the first run has started.
   document.documentElement.classList.add(CLASS);
   window.addEventListener("keydown", cancelOnEscape, { capture: true });
 });

@@ -20,7 +20,7 @@ import { canPlay, lease, resumeLease, suspendLease, tickLease } from "./lease";
 import { catchUpWithOtherTabs, followOtherTab, logout } from "./log-out";
 import { restoreStoredAccount, restoreWhenOnline } from "./restore-sign-in";
 import { login, loginAsGuest, loginWithY8, register, upgradeGuest } from "./sign-in";
-import { type AccountUser, authenticated } from "./state";
+import { type AccountUser, account, authenticated } from "./state";
 import { storedGuest } from "./stored-sign-in";
 
 const UPLOAD_CHECK_MS = 15_000;
@@ -48,6 +48,10 @@ declare module "../../core/services" {
       flush(): void;
       /** Uploads the profile now. Resolves with false if nothing was sent. */
       sync(token?: string): Promise<object | false>;
+      /**
+       * Loads the account's profile and merges it with this device's progress, unless the sign-in is no longer that of
+       * `generation`, by default the current one.
+       */
       hydrate(token: string, user: AccountUser, generation?: number): Promise<unknown>;
       guest(): Promise<boolean>;
       y8(accessToken: string): Promise<boolean>;
@@ -82,7 +86,8 @@ publish("virizaOnlineProfile", {
   sync: (token) => syncOnlineProfile(token),
   schedule: scheduleOnlineProfileSync,
   flush: flushOnlineProfileSync,
-  hydrate: (token, user) => hydrateOnlineProfile(token, user),
+  hydrate: (token, user, generation = account.generation) =>
+    hydrateOnlineProfile(token, user, () => generation === account.generation),
   logout,
   authenticated,
   canPlay,

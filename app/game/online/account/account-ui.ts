@@ -50,7 +50,7 @@ export function setSignInButtons(enabled: boolean): void {
   for (const button of findMarked<HTMLButtonElement>("login")) button.disabled = !enabled;
 }
 
-/** So that the next person at this device doesn't find a password in the form. */
+/** Empties the password fields, so that the next person at this device doesn't find a password in them. */
 export function clearPasswords(): void {
   for (const field of findMarked<HTMLInputElement>("password", "password-confirm")) field.value = "";
 }

@@ -99,7 +99,7 @@ function createRenewal(isCurrent: () => boolean): () => void {
       const { leaseToken } = await requestNewLease();
       if (isHeld()) extend(leaseToken);
     } catch (error) {
-      if (isHeld()) handleFailure([401, 409].includes(refusalOf(error).status)); // not if the service is only busy
+      if (isHeld()) handleFailure([401, 409].includes(refusalOf(error).status)); // a busy service hasn't refused it
     }
   }
 

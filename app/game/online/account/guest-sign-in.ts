@@ -13,14 +13,14 @@ import { storedGuest, storedToken } from "./stored-sign-in";
 
 /** "1" once an account with a password has been signed in on this device. */
 const HAS_SIGNED_IN_KEY = "virizaHasSignedIn";
-/** Delay between a newcomer's sign-in and first run, to take in the scene. */
+/** Delay between a newcomer's sign-in and first run, so that the player sees the scene first. */
 const FIRST_LAUNCH_MS = 400;
 
 export function isGuest(): boolean {
   return Boolean(progress.accountGuest) && authenticated();
 }
 
-/** Whether the guest button comes first on the card. */
+/** Whether this is a newcomer or a returning guest. The guest button then comes first on the card. */
 function isNewVisitor(): boolean {
   return safeStorageGet(HAS_SIGNED_IN_KEY) === null && (storedGuest().key !== "" || hasNoPilot());
 }

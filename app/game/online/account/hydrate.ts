@@ -22,7 +22,7 @@ import {
 } from "./cloud-profile";
 import { type ProfileResponse, readProfileResponse, readStoredProfile } from "./profile-response";
 import { stashRecord, unstashRecord } from "./stashed-records";
-import { type AccountUser, account, authenticated, captureSignIn, emitAccountChange } from "./state";
+import { type AccountUser, account, authenticated, emitAccountChange } from "./state";
 import { lastKnownAccountId, storageWritable } from "./stored-sign-in";
 import { clearBaseline, loadBaseline, saveBaseline } from "./sync-baseline";
 import { withSyncLock } from "./sync-lock";
@@ -51,7 +51,7 @@ function findLocalPilot(user: AccountUser): "same" | "other" | "nobody" {
 export async function hydrateOnlineProfile(
   token: string,
   user: AccountUser,
-  isCurrent = captureSignIn(),
+  isCurrent: () => boolean,
 ): Promise<Hydration | undefined> {
   return withSyncLock(() => hydrate(token, user, isCurrent));
 }

@@ -89,7 +89,7 @@ export function followOtherTab(event: StorageEvent): void {
   if (event.key === TOKEN_KEY) reloadForToken(event.newValue ?? "");
 }
 
-/** Checks the same for a page that the browser has brought back: it receives no storage events while it is frozen. */
+/** Does the same for a page that the browser has brought back: it received no storage events while it was frozen. */
 export function catchUpWithOtherTabs(): void {
   if (!account.loggingIn && storageWritable()) reloadForToken(storedToken());
 }

@@ -2,8 +2,8 @@
  * The sync baseline: the profile as this device and the service last agreed on it. A merge compares both sides with it to
  * see who has changed what; without it, coins would count twice or not at all. It is stored, so that all tabs share it.
  *
- * It only fits progress that has grown out of it. When other progress takes its place, the baseline is removed, and then
- * the service's profile wins.
+ * It is only valid for progress that started from it. When other progress replaces that, the baseline is removed, and
+ * then the service's profile wins.
  */
 
 import { PAGE_ID } from "../../core/browser/page-id";
@@ -58,7 +58,7 @@ export function clearPendingUploads(): void {
   safeStorageRemove(PENDING_PROFILE_KEY);
 }
 
-/** Call this when other progress replaces that which has grown out of the baseline. */
+/** Call this when the progress is replaced by other progress, for which the baseline isn't valid. */
 export function clearBaseline(): void {
   for (const key of BASELINE_KEYS) safeStorageRemove(key);
 }

@@ -27,7 +27,7 @@ export interface BoardRow {
   me?: boolean;
   /** The daily challenge's boss was beaten. */
   cleared?: boolean;
-  /** On the own row: the pilot one place above, and what is missing to pass them. */
+  /** Only in the signed-in pilot's row: the pilot one place above, and how far this one is behind. */
   next?: { name: string; rank: number; gap: number };
 }
 
@@ -98,7 +98,7 @@ export function mainValue(row: BoardRow, { unit }: TabRow): string {
   return unit === "wave" ? `${formatScore(row.wave)} waves` : formatScore(row.score);
 }
 
-/** How much is missing to the next place. */
+/** How far the pilot is behind the next place. */
 export function gapToNext({ rank, next }: BoardRow, { unit }: TabRow): string {
   if (rank === 1) return "You are number one!";
   if (!next) return "";

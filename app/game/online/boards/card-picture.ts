@@ -56,7 +56,7 @@ async function loadDisplayFont(): Promise<string> {
     await document.fonts.ready;
     if (faces.length > 0) return `${DISPLAY_FONT}, ${SYSTEM_FONT}`;
   } catch (error) {
-    console.warn("The card goes without its font:", error);
+    console.warn("The card uses the system's font:", error);
   }
   return SYSTEM_FONT;
 }
@@ -78,7 +78,7 @@ export async function makeCard(kind: CardKind = "run"): Promise<ShareCard> {
   const canvas = document.createElement("canvas");
   Object.assign(canvas, { width: WIDTH, height: HEIGHT });
   const context = canvas.getContext("2d");
-  if (!context) throw new Error("This browser draws no pictures.");
+  if (!context) throw new Error("This browser can't draw on a canvas.");
   drawSky(context);
   if (ship) {
     const height = (560 * ship.naturalHeight) / ship.naturalWidth;
@@ -163,9 +163,7 @@ function drawText(context: CanvasRenderingContext2D, data: CardData, display: st
     context.strokeStyle = "rgba(255,209,102,0.7)";
     context.lineWidth = 2;
     context.beginPath();
-    const box = [66 + nameWidth + 16, 476, labelWidth + 24, 32] as const;
-    if ("roundRect" in context) context.roundRect(...box, 16);
-    else (context as CanvasRenderingContext2D).rect(...box);
+    context.roundRect(66 + nameWidth + 16, 476, labelWidth + 24, 32, 16);
     context.stroke();
   }
   if (heroName) write(heroName, `500 22px ${SYSTEM_FONT}`, "#93a3c0", 66, 534);

@@ -84,7 +84,8 @@ const isShown = () => Boolean(root?.closest(".dv-deck:not(.hidden) .dv-page.acti
 
 async function fetchBoard(id: TabId): Promise<BoardAnswer> {
   const response = await askService(`/api/scoreboard/v2?period=${id}`, { token: account.token });
-  if (!isPlainRecord(response) || !Array.isArray(response.players)) throw new Error("This is no board.");
+  if (!isPlainRecord(response) || !Array.isArray(response.players))
+    throw new Error("The response isn't a leaderboard.");
   return { ...(response as unknown as BoardAnswer), at: Date.now() };
 }
 
@@ -132,7 +133,7 @@ function loadUnlessFresh(freshMs: number): void {
   if (Date.now() - at > freshMs) load();
 }
 
-/** On a phone the tabs are a row that is longer than the screen. */
+/** Shows the open tab: on a phone, the row of tabs is wider than the screen. */
 function scrollToTab(): void {
   root?.querySelector(".lb-tabs [aria-pressed=true]")?.scrollIntoView({ block: "nearest", inline: "center" });
 }

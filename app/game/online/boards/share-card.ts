@@ -19,7 +19,7 @@ declare module "../../core/services" {
 }
 
 const FILE_NAME = "drovanne-score.png";
-/** By then the browser has read the file that it saves. */
+/** The picture's address is released after this time, when the browser has saved the file. */
 const SAVE_MS = 4000;
 
 let dialog: HTMLDialogElement | undefined;

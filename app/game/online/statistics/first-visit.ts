@@ -16,7 +16,7 @@ const SENT_KEY = "virizaFunnelSent";
 const DAY_MS = 86_400_000;
 const VERSION = "1.3.1";
 
-/** Limits for the reports that a newcomer has left: per page load, and between two of them. */
+/** How many times a page load reports that the newcomer has left or hidden the page, and the least time in between. */
 const MAX_LEAVE_REPORTS = 20;
 const LEAVE_REPORT_GAP_MS = 4000;
 

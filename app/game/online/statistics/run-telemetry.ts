@@ -56,7 +56,7 @@ function startRecord(): void {
   });
 }
 
-/** When the current second of play began, on the page's clock; 0 = not playing. */
+/** When the current second of play began, in ms since the page was opened; 0 before the first frame. */
 let secondAt = 0;
 let frames = 0;
 
