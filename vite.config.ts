@@ -1,7 +1,7 @@
 import { fileURLToPath } from "node:url";
 import { defineConfig } from "vite";
 import { declarePolicy } from "./tools/vite/content-policy.ts";
-import { besideTheBundle, fetchEarly, onlineService } from "./tools/vite/plugins.ts";
+import { copyAssets, fetchEarly, onlineService } from "./tools/vite/plugins.ts";
 import { isPortal, portalPage } from "./tools/vite/portal-page.ts";
 import { releaseVersion, webApp } from "./tools/vite/web-app.ts";
 
@@ -39,6 +39,6 @@ export default defineConfig(({ mode }) => ({
     fetchEarly(),
     releaseVersion(),
     webApp(),
-    besideTheBundle(),
+    copyAssets(),
   ],
 }));

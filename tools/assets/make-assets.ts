@@ -28,7 +28,7 @@ const writeAsset: WriteAsset = async (path, content) => {
 const filters = process.argv.slice(3);
 
 for (const name of (await readdir(MAKERS)).sort()) {
-  if (!name.endsWith(".ts") || name.endsWith(".test.ts")) continue;
+  if (!name.endsWith(".ts")) continue;
   if (filters.length > 0 && !filters.some((word) => name.includes(word))) continue;
   const { default: make } = (await import(new URL(name, MAKERS).href)) as { default: Maker };
   await make(writeAsset);

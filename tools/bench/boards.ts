@@ -36,7 +36,7 @@ export async function boardTime(dataDir: string): Promise<number> {
     [user.id],
   );
 
-  const boards = new Boards(database, () => new Set(), 0); // nothing is remembered
+  const boards = new Boards(database, () => new Set(), 0); // 0: without a cache
   let slowest = 0;
   for (const board of BOARDS) {
     const times = [];

@@ -15,7 +15,7 @@ import { CHROMIUM_OPTIONS } from "../../test/chromium-options.ts";
 import { signInGuest, waitForSignIn } from "../../test/sign-in.ts";
 import { until } from "../../test/until.ts";
 
-const QUALITIES = (process.env.QUALITIES ?? "low medium high").split(" ");
+const QUALITIES = ["low", "medium", "high"];
 const ROUNDS = 3;
 const FRAMES = 4;
 

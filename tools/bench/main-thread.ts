@@ -6,13 +6,8 @@
 import type { CDPSession, Page } from "playwright";
 import { referenceScript } from "./reference.ts";
 
-/** Without a graphics card, a frame of the busiest scene takes a second at full resolution, and half of it antialiased. */
-export const drawCheaply = `{
-    const preset = getQualityPreset;
-    getQualityPreset = () => Object.assign(preset(), { antialias: false });
-    getRenderPixelRatio = () => 0.1;
-    onWindowResize();
-  }`;
+/** Lowers the resolution: without a graphics card, a frame of the busiest scene would take a second. */
+export const drawCheaply = "getRenderPixelRatio = () => 0.1; onWindowResize()";
 
 /** Stops the page's frame loop. From now on it only draws on request. */
 export async function stopFrames(page: Page): Promise<CDPSession> {

@@ -17,8 +17,8 @@ const WRITERS = 200;
 /** Pilots who fly in squads of four. */
 const FLYERS = 1000;
 const SECONDS = 10;
-/** Requests that are on their way at the same time when the service gives what it can, and for how long. */
-const CALLERS = 50;
+/** For the highest number of requests per second: how many are sent at the same time, and for how long. */
+const CLIENTS = 50;
 const FULL_LOAD_MS = 3000;
 /** A large profile. */
 const PROFILE = { fill: "x".repeat(20_000) };
@@ -67,13 +67,13 @@ async function readBoard(address: string, pilot: number): Promise<void> {
 async function requestsPerSecond(ask: (pilot: number) => Promise<void>): Promise<number> {
   const end = performance.now() + FULL_LOAD_MS;
   let answers = 0;
-  const call = async (_: unknown, caller: number) => {
-    for (let pilot = caller; performance.now() < end; pilot = (pilot + CALLERS) % FLYERS) {
+  const call = async (_: unknown, client: number) => {
+    for (let pilot = client; performance.now() < end; pilot = (pilot + CLIENTS) % FLYERS) {
       await ask(pilot + 1);
       answers++;
     }
   };
-  await Promise.all(Array.from({ length: CALLERS }, call));
+  await Promise.all(Array.from({ length: CLIENTS }, call));
   return answers / (FULL_LOAD_MS / 1000);
 }
 

@@ -10,7 +10,7 @@ import { WebSocket } from "ws";
 const SQUAD = 4;
 /** A single client process would be the bottleneck instead of the service. */
 const PROCESSES = 4;
-/** Squads that each process has join at the same time. One after another, they would mostly wait. */
+/** How many squads of each process join at the same time. That is faster than one after another. */
 const JOINING = 8;
 const INPUTS_PER_SECOND = 15;
 const WORLDS_PER_SECOND = 10;

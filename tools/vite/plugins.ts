@@ -1,5 +1,5 @@
 /** Vite plugins: the online service in the dev server, and the assets, preloads and compressed copies in a build. */
-import { cpSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { cpSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { promisify } from "node:util";
@@ -54,12 +54,12 @@ const TEXTS = /\.(html|js|css|svg|json|txt|glb|dae|obj)$/;
  * Copies `assets/` into the build, and adds compressed copies of all text files for our server. Browsers only accept
  * the smaller one, `.br`, over https. Portals compress files themselves.
  */
-export function besideTheBundle(): Plugin {
+export function copyAssets(): Plugin {
   let from = "";
   let to = "";
   let isOurs = true;
   return {
-    name: "kalvion:beside-the-bundle",
+    name: "kalvion:copy-assets",
     apply: "build",
     configResolved({ root, build, mode }) {
       isOurs = !isPortal(mode);
@@ -67,7 +67,7 @@ export function besideTheBundle(): Plugin {
       to = join(root, build.outDir);
     },
     async closeBundle() {
-      if (existsSync(from)) cpSync(from, join(to, "assets"), { recursive: true });
+      cpSync(from, join(to, "assets"), { recursive: true });
       if (!isOurs) return;
       const texts = readdirSync(to, { recursive: true, encoding: "utf8" }).filter((name) => TEXTS.test(name));
       await Promise.all(

@@ -10,9 +10,6 @@ const PORTALS = ["crazygames", "y8"];
 /** Whether a Vite mode is that of a portal build. */
 export const isPortal = (mode: string) => PORTALS.includes(mode);
 
-/** The address of the portal's SDK. Builds for upload must set it with `VITE_PORTAL_KIT`. */
-const kitAddress = (portal: string, address?: string) => address || `https://kit.${portal}.example/kit.js`;
-
 export function portalPage(): Plugin {
   let kit = "";
   let service = "";
@@ -20,7 +17,8 @@ export function portalPage(): Plugin {
     name: "kalvion:portal-page",
     apply: (_, { command, mode }) => command === "build" && isPortal(mode),
     configResolved({ env, mode }) {
-      kit = kitAddress(mode, env.VITE_PORTAL_KIT);
+      // The portal's SDK. Builds for upload must set its address.
+      kit = env.VITE_PORTAL_KIT || `https://kit.${mode}.example/kit.js`;
       service = new URL(env.VITE_GAME_SITE || GAME_SITE).origin;
       for (const address of [kit, service]) {
         if (!address.startsWith("https://"))

@@ -49,6 +49,6 @@ export default async function makePlatform(writeAsset: WriteAsset): Promise<void
     hangarRoof: around(6, () => box([1.3, 0.16, 4.7], 14.5, 1.68).rotateY(FULL_CIRCLE / 12)),
     hangarDoor: around(6, () => box([0.1, 0.8, 3.2], 14.95, 0.95).rotateY(FULL_CIRCLE / 12)),
   };
-  const shapes = Object.entries(surfaces).map(([name, geometry]) => ({ opens: `usemtl ${name}`, geometry }));
+  const shapes = Object.entries(surfaces).map(([name, geometry]) => ({ header: `usemtl ${name}`, geometry }));
   await writeAsset("tripo-platform/drovanne-platform.obj", toObj(shapes));
 }

@@ -16,7 +16,7 @@ const SIZES = [
 
 export default async function makeRocks(writeAsset: WriteAsset): Promise<void> {
   const rocks = SIZES.map((size, i) => ({
-    opens: `o rock-${i + 1}`,
+    header: `o rock-${i + 1}`,
     geometry: shapeRock({ seed: 101 + i, detail: 3, size }),
   }));
   await writeAsset("rocks/rocks.obj", toObj(rocks));

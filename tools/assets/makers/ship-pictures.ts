@@ -37,11 +37,11 @@ export default async function makeShipPictures(writeAsset: WriteAsset): Promise<
     await page.goto(`${server.resolvedUrls?.local[0]}tools/assets/ship-studio/index.html`);
     await page.waitForFunction("window.shoot");
     for (const { id: ship, previewSprite } of HEROES) {
-      const picture = await photograph(page, { ship, around: 34, up: 30, width: 1600, height: 1100, thrust: 0.25 });
+      const picture = await photograph(page, { ship, around: 34, up: 30 });
       await writeAsset(previewSprite.replace("assets/", ""), picture);
     }
     for (const gun of WEAPON_IDS) {
-      const picture = await photograph(page, { gun, around: 44, up: 26, width: 1600, height: 1100 });
+      const picture = await photograph(page, { gun, around: 44, up: 26 });
       await writeAsset(`weapons/turret-${gun}.png`, picture);
     }
   } finally {

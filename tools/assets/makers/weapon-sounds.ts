@@ -273,7 +273,7 @@ function nova(): Float32Array {
   return normalize(addReverb(dry, 0.24, 1.3, 2400), 0.22);
 }
 
-export const GUNS: Readonly<Record<WeaponId, () => Float32Array>> = {
+const GUNS: Readonly<Record<WeaponId, () => Float32Array>> = {
   pulse,
   spark,
   rail,

@@ -17,7 +17,6 @@ import {
 } from "three";
 import { RoomEnvironment } from "three/examples/jsm/environments/RoomEnvironment.js";
 import { createShip, liveShips } from "../../../app/game/combat/ships/friendly-ship.ts";
-import { createHostileShip } from "../../../app/game/combat/ships/hostile-ship.ts";
 import { panel } from "../../../app/game/combat/ships/materials.ts";
 import { updateReactors } from "../../../app/game/combat/ships/reactors.ts";
 import { shipTemplate } from "../../../app/game/combat/ships/ship-template.ts";
@@ -26,24 +25,19 @@ import { define } from "../../../app/game/core/operations.ts";
 import { GRAPHICS_QUALITY_PRESETS } from "../../../app/game/core/tables/index.ts";
 import { seedRandom } from "../../../app/game/core/values/random.ts";
 
+/** What the picture shows: either a ship or a gun. */
 export interface Shot {
-  /** If left out, only the gun is shown. */
   ship?: string;
   gun?: string;
-  /** The gun's tier, 0 to 2. */
-  tier?: number;
   /** Camera angles in degrees: around the ship, starting at its nose, and upwards. */
   around: number;
   up: number;
-  width: number;
-  height: number;
-  /** Length of the ship in pixels; by default it fills the picture. */
-  pixels?: number;
-  thrust?: number;
-  hostile?: number;
-  play?: boolean;
-  bank?: number;
 }
+
+const WIDTH = 1600;
+const HEIGHT = 1100;
+/** How long the engines' flames are, from 0 to 1. */
+const THRUST = 0.25;
 
 define("getGraphicsQuality", () => "high");
 define("getQualityPreset", () => GRAPHICS_QUALITY_PRESETS.high);
@@ -54,10 +48,12 @@ renderer.toneMapping = ACESFilmicToneMapping;
 renderer.toneMappingExposure = 0.88;
 renderer.shadowMap.enabled = true;
 renderer.shadowMap.type = PCFShadowMap;
+renderer.setSize(WIDTH, HEIGHT);
+renderer.setClearColor(0, 0);
 document.body.append(renderer.domElement);
 const room = new PMREMGenerator(renderer).fromScene(new RoomEnvironment(), 0.04).texture;
 
-function light(scene: Scene, play: boolean): void {
+function light(scene: Scene): void {
   const key = new DirectionalLight(0xfff0dc, 1.15 * Math.PI);
   key.position.set(8, 12, 6);
   key.castShadow = true;
@@ -65,7 +61,7 @@ function light(scene: Scene, play: boolean): void {
   key.shadow.normalBias = 0.01;
   key.shadow.radius = 3;
   Object.assign(key.shadow.camera, { left: -3, right: 3, top: 3, bottom: -3, near: 5, far: 30 });
-  const rim = new DirectionalLight(0x6fd8ff, (play ? 0.7 : 0.2) * Math.PI);
+  const rim = new DirectionalLight(0x6fd8ff, 0.2 * Math.PI);
   rim.position.set(-10, 2.2, -12);
   scene.add(
     new AmbientLight(0xbcd4ff, 0.14 * Math.PI),
@@ -74,60 +70,44 @@ function light(scene: Scene, play: boolean): void {
     rim,
   );
   scene.environment = room;
-  scene.environmentIntensity = play ? 0.3 : 0.35;
+  scene.environmentIntensity = 0.35;
 }
 
-function subject({ ship: id, gun, tier, hostile }: Shot): Group | null {
-  const turret = gun ? buildTurret(gun, tier) : null;
-  if (!id) {
-    turret?.updateMatrixWorld();
-    return turret;
-  }
-  const template = shipTemplate(id);
-  if (!template) return null;
-  const ship = hostile === undefined ? createShip(template, 3) : createHostileShip(id, 3, hostile);
-  if (turret) ship?.add(turret).updateMatrixWorld();
-  turret?.position.set(...template.mount);
-  return ship;
+function buildModel({ ship, gun }: Shot): Group | null {
+  if (gun) return buildTurret(gun);
+  const template = shipTemplate(ship ?? "");
+  return template && createShip(template, 3);
 }
 
 function shoot(shot: Shot): string {
-  const { width, height } = shot;
   seedRandom(1);
-  renderer.setSize(width, height);
-  renderer.setClearColor(0, 0);
   const scene = new Scene();
-  light(scene, shot.play ?? false);
-  const ship = subject(shot);
-  if (!ship) return "";
-  scene.add(ship);
-  const engines = liveShips.get(ship);
+  light(scene);
+  const model = buildModel(shot);
+  if (!model) throw new Error(`There is no model for ${JSON.stringify(shot)}.`);
+  scene.add(model);
+  model.updateMatrixWorld();
+  const engines = liveShips.get(model);
   if (engines) {
-    engines.boost = (shot.thrust ?? 0.3) / 1.6;
-    updateReactors(ship, engines, 0);
-    liveShips.delete(ship);
+    engines.boost = THRUST / 1.6;
+    updateReactors(model, engines, 0);
+    liveShips.delete(model);
   }
-  ship.rotation.z = shot.bank ?? 0;
 
-  const camera = new PerspectiveCamera(shot.play ? 66 : 20, width / height, 0.1, 200);
+  const camera = new PerspectiveCamera(20, WIDTH / HEIGHT, 0.1, 200);
   const around = MathUtils.degToRad(shot.around);
   const up = MathUtils.degToRad(shot.up);
   const direction = new Vector3(Math.sin(around) * Math.cos(up), Math.sin(up), Math.cos(around) * Math.cos(up));
-  const body = new Box3().setFromObject(ship.children[0] as Group);
-  for (const part of ship.children) if (!/Flame|Glow|Core/.test(part.name)) body.expandByObject(part);
-  const middle = body.getCenter(new Vector3());
-  const tan = Math.tan(MathUtils.degToRad(camera.fov / 2));
-  const distance = shot.pixels ? (3 * height) / (2 * tan * shot.pixels) : 1;
-  camera.position.copy(direction).multiplyScalar(distance).add(middle);
-  camera.up.set(0, up > 1.5 ? 0 : 1, up > 1.5 ? 1 : 0);
-  camera.lookAt(middle);
-  if (!shot.pixels) frameShip(camera, body, middle, direction);
+  const body = new Box3().setFromObject(model.children[0] as Group);
+  for (const part of model.children) if (!/Flame|Glow|Core/.test(part.name)) body.expandByObject(part);
+  fillPicture(camera, body, direction);
   renderer.render(scene, camera);
   return renderer.domElement.toDataURL("image/png");
 }
 
-/** Moves the camera to where the ship just fills the picture. */
-function frameShip(camera: PerspectiveCamera, body: Box3, middle: Vector3, direction: Vector3): void {
+/** Moves the camera to where the body just fills the picture. */
+function fillPicture(camera: PerspectiveCamera, body: Box3, direction: Vector3): void {
+  const middle = body.getCenter(new Vector3());
   let distance = 4;
   const corner = new Vector3();
   for (let turn = 0; turn < 12; turn++) {
