@@ -20,7 +20,7 @@ const status = () => document.getElementById("dvLoginStatus")?.textContent;
 
 beforeAll(async () => {
   await openGame(1, { signedIn: false });
-  window.requestAnimationFrame = () => 0; // nothing here is looked at, and drawing is slow
+  window.requestAnimationFrame = () => 0; // these tests need no pictures, and drawing is slow
 });
 afterEach(() => {
   vi.useRealTimers();
