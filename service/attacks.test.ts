@@ -127,9 +127,9 @@ test.each<[string, () => unknown]>([
 test("a stranger can only open a limited number of WebSockets", async () => {
   const open = () => {
     const socket = new WebSocket(server.address.replace("http", "ws")).on("error", () => {});
-    return new Promise((resolve) => socket.on("close", resolve));
+    return new Promise<void>((resolve) => socket.on("close", (code) => code === 1013 && resolve()));
   };
-  expect(await Promise.race(Array.from({ length: 1501 }, open))).toBe(1013);
+  await Promise.race(Array.from({ length: 1501 }, open));
 });
 
 test("a body is refused before it is sent if its client or address is unknown, or if it is too large", async () => {

@@ -1,8 +1,6 @@
 /** The error that refuses a request. */
 
 export const BUSY = "The service is busy right now. Please try again in a minute.";
-/** Clients that send too much get each refusal after this time, which slows down the next attempt. */
-export const REFUSAL_DELAY_MS = 1000;
 
 /** An error that is sent to the client, as `{ error, ...details }` with the given HTTP status. */
 export class Refusal extends Error {
