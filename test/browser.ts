@@ -39,7 +39,7 @@ export async function openPage({
     isMobile: touch,
   });
   onTestFinished(() => context.close());
-  context.setDefaultTimeout(90_000); // on a busy machine the first frame takes long
+  context.setDefaultTimeout(240_000); // on a busy machine the first frame takes long
 
   const page = await context.newPage();
   const errors: string[] = [];

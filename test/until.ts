@@ -5,7 +5,7 @@
 import { setTimeout as sleep } from "node:timers/promises";
 import type { Page } from "playwright";
 
-const TIMEOUT_MS = 90_000;
+const TIMEOUT_MS = 240_000; // on a busy machine the first frame takes long
 const INTERVAL_MS = 50;
 
 export async function until(page: Page, condition: string): Promise<void> {

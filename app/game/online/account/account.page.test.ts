@@ -29,7 +29,10 @@ afterEach(() => {
 });
 
 /** Signs in only once: a second sign-in would revoke the token while the last test's run is still being ended. */
-const signIn = async () => profile().authenticated() || (await profile().guest());
+async function signIn(): Promise<void> {
+  if (!profile().authenticated()) await profile().guest();
+  await expect.poll(() => upload.inFlight).toBeFalsy(); // the upload of the last test's run
+}
 
 type Action = "claim" | "heartbeat" | "release";
 /** The status that the service responds with, by the second of the run; 0 = no response. */
@@ -244,7 +247,6 @@ test("a setting from another device applies here at once", async () => {
 
 test("a conflict resets the retry delay", async () => {
   await signIn();
-  await expect.poll(() => upload.inFlight).toBeFalsy();
   retryLater(() => {});
   cancelUploads();
   const { profile, revision } = await askService<{ profile: object; revision: number }>("/api/profile", account);
@@ -259,7 +261,6 @@ test("a conflict resets the retry delay", async () => {
 
 test("a profile that the service refuses isn't sent again before it has changed, and the pilot is told", async () => {
   await signIn();
-  await expect.poll(() => upload.inFlight).toBeFalsy();
   progress.coins += 1;
   const fetch = vi
     .spyOn(window, "fetch")
@@ -281,7 +282,6 @@ test.each([
   ["a conflict with an empty profile", 409, { error: "profile-conflict", profile: {}, revision: 9 }],
 ])("an upload with %s as the response changes nothing here", async (_, status, answer) => {
   await signIn();
-  await expect.poll(() => upload.inFlight).toBeFalsy(); // the upload of the last run's result
   progress.coins = 300;
   const { fetch } = window;
   vi.spyOn(window, "fetch").mockImplementation(async (url, init) =>
