@@ -4,7 +4,7 @@ import { defineConfig } from "vitest/config";
 import { TEST_BROWSER } from "./test/chromium-options.ts";
 import { onlineService } from "./tools/vite/plugins.ts";
 
-/** For busy machines. Tests wait for what they need, so that these times only end a test that hangs. */
+/** Busy machines need this long. Tests wait for the game itself, so these times only end a test that hangs. */
 const PATIENCE = { testTimeout: 300_000, hookTimeout: 300_000, expect: { poll: { timeout: 60_000 } } };
 
 export default defineConfig({

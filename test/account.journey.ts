@@ -1,18 +1,11 @@
 /** Tests accounts: one pilot on two devices, and interruptions of the online service. */
-import { type ChildProcess, spawn } from "node:child_process";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
 import type { Page } from "playwright";
-import { expect, onTestFinished, test } from "vitest";
-import { openPage } from "./browser.ts";
-import { freePort } from "./free-port.ts";
+import { expect, test } from "vitest";
+import { openPage, press, SMALL } from "./browser.ts";
+import { runService } from "./run-service.ts";
 import { waitForSignIn } from "./sign-in.ts";
 import { until } from "./until.ts";
 
-const SMALL = { width: 640, height: 360, calm: true };
-/** Clicks without waiting for the element to be stable, which takes too long at five frames per second. */
-const press = (page: Page, selector: string) => page.click(selector, { force: true });
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
 const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
 
@@ -142,29 +135,8 @@ test("a run continues after the browser's Back and Forward", async () => {
 });
 
 test("no progress is lost if the service crashes during a run", async () => {
-  const dataDir = mkdtempSync(join(tmpdir(), "kalvion-restart-"));
-  const port = await freePort();
-  let service: ChildProcess | undefined;
-  const start = () => {
-    const env = { ...process.env, PORT: String(port), HOST: "127.0.0.1", KALVION_DATA: dataDir };
-    service = spawn(process.execPath, ["--import", "tsx", "service/main.ts"], {
-      env,
-      stdio: ["ignore", "pipe", "inherit"],
-    });
-    return new Promise((resolve) => service?.stdout?.once("data", resolve));
-  };
-  const kill = () => {
-    const gone = new Promise((resolve) => service?.once("exit", resolve));
-    service?.kill("SIGKILL");
-    return gone;
-  };
-  onTestFinished(() => {
-    service?.kill("SIGKILL");
-    rmSync(dataDir, { recursive: true, maxRetries: 5 });
-  });
-
-  await start();
-  const { page } = await openPage({ ...SMALL, address: `http://127.0.0.1:${port}/` });
+  const { address, start, kill } = await runService();
+  const { page } = await openPage({ ...SMALL, address });
   await page.evaluate("startGame()");
   await page.evaluate("progress.coins = 40; saveProgress(true); virizaOnlineProfile.sync()");
   await kill();

@@ -1,11 +1,10 @@
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
-import { openPage } from "./browser.ts";
+import { openPage, SMALL } from "./browser.ts";
 import { until } from "./until.ts";
 
 /** A higher score than in any other journey, and than in previous attempts of this one. */
 const newBest = () => 80_000_000 + Math.floor((Date.now() % 1e10) / 1000);
-const SMALL = { width: 640, height: 360, calm: true };
 
 const textOf = (page: Page, selector: string) =>
   page.evaluate<string>(`document.querySelector(${JSON.stringify(selector)})?.textContent.trim()`);

@@ -8,6 +8,9 @@ import { skipDrawing } from "./skip-drawing.ts";
 let browser: Promise<Browser> | undefined;
 afterAll(async () => (await browser)?.close());
 
+/** For journeys that don't look at the page: few pixels, and few frames per second. */
+export const SMALL = { width: 640, height: 360, calm: true };
+
 export interface OpenedPage {
   page: Page;
   /** Console errors and uncaught exceptions. */
@@ -64,3 +67,6 @@ export async function openPage({
   else await page.waitForSelector("#dvBoot", { state: "detached" });
   return { page, errors };
 }
+
+/** Clicks without waiting for the element to be stable, which takes too long at five frames per second. */
+export const press = (page: Page, selector: string) => page.click(selector, { force: true });

@@ -1,38 +1,21 @@
 /** Kills the service repeatedly while many pilots save their profiles. */
-import { spawn } from "node:child_process";
-import { once } from "node:events";
-import { mkdtempSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { expect, onTestFinished, test } from "vitest";
-import { freePort } from "./free-port.ts";
+import { expect, test } from "vitest";
+import { runService } from "./run-service.ts";
 
 const KILLS = 10;
 const PILOTS = 24;
 
 test("confirmed saves survive when the process is killed during a write", async () => {
-  const dataDir = mkdtempSync(join(tmpdir(), "kalvion-kills-"));
-  const port = await freePort();
+  const { address, start, kill } = await runService();
   const ask = async (method: string, path: string, token?: string, body?: object) => {
     const headers = { authorization: `Bearer ${token}` };
-    const response = await fetch(`http://127.0.0.1:${port}/api/${path}`, {
+    const response = await fetch(`${address}api/${path}`, {
       method,
       headers,
       body: JSON.stringify(body),
     });
     return response.json();
   };
-  const start = async () => {
-    const env = { ...process.env, PORT: String(port), HOST: "127.0.0.1", KALVION_DATA: dataDir };
-    const service = spawn(process.execPath, ["--import", "tsx", "service/main.ts"], { env, stdio: "pipe" });
-    await once(service.stdout, "data");
-    return service;
-  };
-  let service = await start();
-  onTestFinished(() => {
-    service.kill("SIGKILL");
-    rmSync(dataDir, { recursive: true, maxRetries: 5 });
-  });
 
   const guests = await Promise.all(Array.from({ length: PILOTS }, () => ask("POST", "auth/guest")));
   const pilots = guests.map(({ token }) => ({ token, confirmed: 0 }));
@@ -49,10 +32,10 @@ test("confirmed saves survive when the process is killed during a write", async 
       }
     });
     await new Promise((resolve) => setTimeout(resolve, 20 + Math.random() * 100));
-    service.kill("SIGKILL");
+    await kill();
     await Promise.all(writing);
 
-    service = await start();
+    await start();
     for (const pilot of pilots) {
       const { revision, profile } = await ask("GET", "profile", pilot.token);
       // The last save may have succeeded without being confirmed.

@@ -1,6 +1,6 @@
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
-import { openPage } from "./browser.ts";
+import { openPage, SMALL } from "./browser.ts";
 import { until } from "./until.ts";
 
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
@@ -12,7 +12,7 @@ async function reload(page: Page): Promise<void> {
 }
 
 test("coins survive a reload, a broken save and a second tab", async () => {
-  const { page: flying, errors } = await openPage({ width: 640, height: 360, calm: true });
+  const { page: flying, errors } = await openPage(SMALL);
   await started(flying);
   await flying.evaluate("progress.coins = 120");
   await reload(flying);

@@ -5,15 +5,12 @@ import { join } from "node:path";
 import type { Page } from "playwright";
 import { expect, onTestFinished, test } from "vitest";
 import { startServer } from "../service/server.ts";
-import { openPage } from "./browser.ts";
+import { openPage, press, SMALL } from "./browser.ts";
 import { freePort } from "./free-port.ts";
 import { until } from "./until.ts";
 
-const SMALL = { width: 640, height: 360, calm: true };
 const REWARD = 1200;
 
-/** Clicks without waiting for the element to be stable, which takes too long at five frames per second. */
-const press = (page: Page, selector: string) => page.click(selector, { force: true });
 const texts = (page: Page, selector: string) =>
   page.evaluate<string[]>(`Array.from(document.querySelectorAll("${selector}"), (row) => row.textContent.trim())`);
 const room = (page: Page) => page.evaluate<string>("virizaOnlineCoopV48.getRoom()");

@@ -4,10 +4,8 @@
  */
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
-import { openPage } from "./browser.ts";
+import { openPage, SMALL } from "./browser.ts";
 import { until } from "./until.ts";
-
-const SMALL = { width: 640, height: 360, calm: true };
 
 /** Keeps the ship alive and the wave from ending. */
 const INVULNERABLE = `lastEnemySpawnTime = lastGroundHazardTime = lastShotTime = Infinity;
