@@ -6,6 +6,7 @@ export interface QualityPreset {
   label: string;
   /** Maximum device pixels per CSS pixel. */
   pixelRatio: number;
+  /** The canvas is created with it, so a change takes effect when the page is opened again. */
   antialias: boolean;
   shadows: boolean;
   /** Width and height in pixels. */
