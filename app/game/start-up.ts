@@ -10,7 +10,7 @@ import { checkOperations, ops } from "./core/operations";
 import { openRewardShop, repairFromRewardPause } from "./progression/run/checkpoint";
 import { init } from "./scene-setup";
 import "./simulation-step";
-import { publishTestSurface } from "./window-names";
+import { publishNamesOnWindow } from "./window-names";
 
 /** Call it when all modules have been imported. False if the game can't run in this browser. */
 export function startUp(): boolean {
@@ -34,7 +34,7 @@ function openPage(): boolean {
   wireButtons();
 
   const initialized = init();
-  publishTestSurface();
+  publishNamesOnWindow();
   Object.assign(window, { __virizaGameInitialized: initialized });
 
   ops.renderMenus();

@@ -26,7 +26,7 @@ const CONSOLE_ALIASES: Record<string, keyof typeof ops> = {
   isGuest: "isSquadClient",
 };
 
-export function publishTestSurface(): void {
+export function publishNamesOnWindow(): void {
   const target = window;
   mirror(target, run);
   mirror(target, stage);

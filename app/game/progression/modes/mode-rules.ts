@@ -8,6 +8,7 @@ import { raiseCoins } from "../../core/state/earnings";
 import { currentSector, isBetweenWaves } from "../../core/state/run";
 import { roundUp } from "../../core/values/math";
 import { schedule } from "../../engine/effects/timed-effects";
+import type { EventId } from "../events/events.data";
 
 interface RuleEffects {
   /** How many more meteors may be in the sky at once. */
@@ -30,7 +31,7 @@ interface RuleEffects {
   /** Shield charges that the carrier starts with. */
   freeCharges: number;
   /** A sector event that happens in every wave. */
-  event: "" | "golden" | "ion";
+  event: "" | EventId;
 }
 
 export interface ModeRule {
