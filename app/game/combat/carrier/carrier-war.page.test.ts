@@ -197,7 +197,7 @@ describe("the module has an effect:", () => {
     advance(30);
     return x + 4 - (skill?.capsules()[0]?.x ?? 0);
   };
-  /** The same for a coin. */
+  /** How far a coin moves towards the ship in half a second. */
   const coinApproach = () => {
     const { x, z } = stage.player.position;
     coinsFrom({ x, y: 2, z });

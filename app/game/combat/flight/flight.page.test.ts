@@ -111,7 +111,7 @@ test("a dash out of a blast pays coins once and starts slow motion", () => {
   clock.skip(440);
   expect(services.virizaFlight?.timeScale()).toBe(1);
 
-  // A second one soon after restores the charges, but doesn't pay.
+  // A second dodge soon after the first restores the charges, but doesn't pay.
   ops.tryDash(clock.now(), new Vector3());
   expect([run.runCoins - coins, run.dashCharges]).toEqual([7, 2]);
 });
@@ -131,7 +131,7 @@ test("the ship is drawn between two steps, but its real position stays the same"
   const [x, distance] = [player.position.x, player.position.x - before];
   player.rotation.y = -3.1;
 
-  // Half a step later.
+  // Half a step later the ship is drawn halfway between its last two positions.
   clock.skip(SIMULATION_STEP_MS / 2);
   ops.animate(clock.now());
   expect([player.position.x, player.rotation.y]).toEqual([x, -3.1]);

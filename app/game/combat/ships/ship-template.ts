@@ -2,6 +2,7 @@
 import { Box3, type BufferGeometry, Vector3 } from "three";
 import { services } from "../../core/services";
 import type { HeroId, RaiderHull } from "../../core/tables";
+import { getOrCreate } from "../../core/values/maps";
 import { bakeSpec, NOZZLE_CORE, NOZZLE_RING } from "./bake";
 import type { ShipDesign, Surface, SurfaceKind } from "./design";
 import { MOUNTS, SHIPS } from "./designs";
@@ -46,13 +47,7 @@ const failed = new Set<string>();
 /** A ship's template, or null if there is no such design. The first call bakes it, which can throw. */
 export function shipTemplate(heroId: string): ShipTemplate | null {
   const design: ShipDesign | undefined = SHIPS[heroId as HeroId] ?? RAIDERS[heroId as RaiderHull];
-  if (!design) return null;
-  let template = templates.get(heroId);
-  if (!template) {
-    template = bakeTemplate(heroId, design);
-    templates.set(heroId, template);
-  }
-  return template;
+  return design ? getOrCreate(templates, heroId, () => bakeTemplate(heroId, design)) : null;
 }
 
 /**
