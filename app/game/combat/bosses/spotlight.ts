@@ -38,7 +38,7 @@ const POOL_HEIGHT = 0.2;
 const VERTEX = /* glsl */ `
   uniform float strength;
   void main() {
-    // Always drawn, because an additional draw call can make the browser compile other shaders again.
+    // Always drawn, so that the shader is compiled before the first boss appears.
     gl_Position = vec4(position.xy * step(0.01, strength), 0.0, 1.0);
   }
 `;

@@ -2,8 +2,7 @@
  * Instances of one shape in immediate mode: callers write all of them again for each frame, and they are drawn in one
  * call. What isn't written disappears, so nothing has to be removed.
  *
- * An empty batch still draws one, too small to see. Without a graphics card, the browser compiles many shaders again
- * when a draw call is added before theirs, which would freeze the game in the middle of a fight.
+ * An empty batch still draws one, too small to see, so that its shader is compiled in the menu and not in a fight.
  */
 import {
   type BufferGeometry,
