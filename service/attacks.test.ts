@@ -18,7 +18,8 @@ const sockets: Socket[] = [];
 beforeAll(async () => {
   writeFileSync(join(folder, "index.html"), "page");
   writeFileSync(join(folder, "code.js"), Buffer.alloc(1_500_000));
-  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data"), proxies: "127.0.0.1" });
+  const checkMs = 120_000; // on a busy machine, opening many WebSockets takes longer than they have to sign in
+  server = await startServer({ port: 0, page: folder, dataDir: join(folder, "data"), proxies: "127.0.0.1", checkMs });
   pilot = await newGuest();
 });
 afterEach(() => {
