@@ -35,7 +35,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
   beforeAll(async () => {
     data = await createDatabase();
     await start();
-  }, 120_000);
+  });
   afterAll(async () => {
     await close();
     await data.remove();

@@ -116,14 +116,10 @@ test.each<[string, () => unknown]>([
       for (let i = 0; i < 1000; i++) send("GET /code.js HTTP/1.1\r\nhost: kalvion\r\n\r\n").pause();
     },
   ],
-])(
-  "a stranger %s, and nobody else waits",
-  async (_name, attack) => {
-    await attack();
-    expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
-  },
-  60_000,
-);
+])("a stranger %s, and nobody else waits", async (_name, attack) => {
+  await attack();
+  expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
+});
 
 test("a stranger can only open a limited number of WebSockets", async () => {
   const open = () => {
@@ -154,7 +150,7 @@ test("the pupils of a school, behind one address, can all sign up and log in", a
     const answers = await Promise.all(Array.from({ length: 70 }, (_, pupil) => send(route, pupil)));
     expect(new Set(answers)).toEqual(new Set([200]));
   }
-}, 60_000);
+});
 
 test("other sites can't show the sign-in in a frame", async () => {
   const { headers } = await ask("GET", "");
@@ -169,4 +165,4 @@ test("strangers try forty passwords at once, and others play and log in meanwhil
   expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
   expect((await logIn(OTHERS)).status).toBe(401);
   await Promise.all(guesses);
-}, 60_000);
+});

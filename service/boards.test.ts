@@ -19,7 +19,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     database = await openDatabase(data);
     profiles = new Profiles(database);
     boards = new Boards(database, () => new Set([ids.get("Ace") ?? ""]), 0);
-  }, 120_000);
+  });
   beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
   afterEach(() => void vi.useRealTimers());
   afterAll(async () => {

@@ -20,7 +20,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     database = await openDatabase(data);
     accounts = new Accounts(database);
     leases = new Leases(database, LEASE_MS, (id) => online.has(id));
-  }, 120_000);
+  });
   beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
   afterEach(() => void vi.useRealTimers());
   afterAll(async () => {

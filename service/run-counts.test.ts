@@ -48,5 +48,5 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     for (const name of ["boss", "Pilot"])
       answers.push(await post("stats/device", { iid: "a" }, (await signUp(name)).token));
     expect(answers).toEqual([{ owner: true }, { owner: false }]);
-  }, 120_000);
+  });
 });

@@ -95,7 +95,7 @@ describe.each([
   beforeAll(async () => {
     if (database) data = await database[1]();
     await start(Array(processes).fill(0));
-  }, 120_000);
+  });
   afterAll(async () => {
     await stop();
     await data.remove();

@@ -26,7 +26,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
       const record = { coins: 10, expeditionMedals: ["survivor"] };
       await profiles.save(user.id, { ...record, gameProgress: record }, 0, { sessionId: "", number: 0 });
     }
-  }, 120_000);
+  });
   afterAll(async () => {
     await database.close();
     await data.remove();

@@ -47,7 +47,7 @@ beforeAll(async () => {
 async function openChat(): Promise<void> {
   const client = services.virizaOnlineCoopV48;
   await vi.waitFor(() => expect(client?.isOpen()).toBe(true), 60_000);
-  client?.connect(true);
+  services.virizaCoopV2?.join({ private: true }); // in a public room, pilots of other tests could start a new run
   await vi.waitFor(() => expect(client?.getRoom()).not.toBe(""), 60_000);
   client?.send({ type: "chat", text: "Wide ".repeat(40) });
   await vi.waitFor(() => expect(document.getElementById("virizaGlobalChatPreview")?.hidden).toBe(false), 60_000);
