@@ -75,6 +75,7 @@ function sayLongestLine(): void {
 
 /** Perk offers and the carrier's shop appear between waves, bosses and the tutorial during waves: never all at once. */
 function enterScene(scene: "fight" | "break" | "training"): void {
+  run.playerHealth = ops.getMaxHealth(); // otherwise the boss's shots would end the run during one of the tests
   run.tutorialMode = scene === "training";
   for (const enemy of run.enemies) if (enemy.isBoss) enemy.health = scene === "break" ? 0 : 98_765;
   run.wavePauseUntil = scene === "break" ? clock.now() + 60_000 : 0;
