@@ -190,7 +190,7 @@ export async function createRouter(
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? bodyLimit : Number(length ?? 0);
         if (bytes > bodyLimit) throw new Refusal(413, "body-too-large");
-        if (!addressBytes.allows(client, bytes) || (pilot && !pilotBytes.allows(pilot, bytes))) throw tooMany();
+        if ((pilot && !pilotBytes.allows(pilot, bytes)) || !addressBytes.allows(client, bytes)) throw tooMany();
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";

@@ -15,6 +15,8 @@ const IDLE_TIMEOUT_MS = 120_000;
 const REQUEST_TIMEOUT_MS = 30_000;
 /** With WebSockets. */
 const MAX_CONNECTIONS = 20_000;
+/** After this many requests a client has to connect again. So nobody can have thousands waiting on one connection. */
+const MAX_REQUESTS_PER_CONNECTION = 200;
 
 export interface ServerOptions extends ServiceOptions {
   /** 0 = any free port. */
@@ -76,6 +78,7 @@ export async function startServer({
   server.timeout = IDLE_TIMEOUT_MS;
   server.keepAliveTimeout = IDLE_TIMEOUT_MS;
   server.maxConnections = MAX_CONNECTIONS;
+  server.maxRequestsPerSocket = MAX_REQUESTS_PER_CONNECTION;
   service.attach(server);
 
   try {
