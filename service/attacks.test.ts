@@ -124,9 +124,9 @@ test.each<[string, () => unknown]>([
 test("a stranger can only open a limited number of WebSockets", async () => {
   const open = () => {
     const socket = new WebSocket(server.address.replace("http", "ws")).on("error", () => {});
-    return new Promise<void>((resolve) => socket.on("close", (code) => code === 1013 && resolve()));
+    return new Promise((resolve) => socket.on("close", resolve));
   };
-  await Promise.race(Array.from({ length: 1501 }, open));
+  expect(await Promise.race(Array.from({ length: 1501 }, open))).toBe(1013);
 });
 
 test("a body is refused before it is sent if its client or address is unknown, or if it is too large", async () => {

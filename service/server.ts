@@ -18,6 +18,9 @@ const MAX_CONNECTIONS = 20_000;
 /** After this many requests a client has to connect again. So nobody can have thousands waiting on one connection. */
 const MAX_REQUESTS_PER_CONNECTION = 200;
 
+/** Length of the queue for new connections. After a restart, all open pages connect at the same moment. */
+const BACKLOG = 4096;
+
 export interface ServerOptions extends ServiceOptions {
   /** 0 = any free port. */
   port: number;
@@ -84,7 +87,7 @@ export async function startServer({
   try {
     await new Promise<void>((resolve, reject) => {
       server.on("error", reject); // after that, an error only concerns a single connection
-      server.listen(port, host, resolve);
+      server.listen({ port, host, backlog: BACKLOG }, resolve);
     });
   } catch (error) {
     await service.close(); // otherwise the process would never end
