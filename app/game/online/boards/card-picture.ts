@@ -4,6 +4,7 @@ import { publicAddress } from "../../core/browser/service-address";
 import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
+import { reachedSector } from "../../core/state/unlocks";
 import { formatScore, HEROES } from "../../core/tables";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
 
@@ -42,7 +43,7 @@ function cardData(kind: CardKind): CardData {
     title: titleLabel(progress.title ?? ""),
     score: isDaily ? progress.dailyChalScore || 0 : Math.round(run.score) || 0,
     sector: isDaily ? progress.dailyChalSector || 1 : run.levelIndex + 1,
-    best: progress.bestSector || 1,
+    best: reachedSector(),
     hero: progress.hero || "scout",
     heroName: getHero().name,
     day: isDaily ? (progress.dailyChalId ?? "") : "",

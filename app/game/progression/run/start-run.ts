@@ -66,8 +66,8 @@ define("getRunStart", (request) => {
 });
 
 define("startGame", (request) => {
-  emit("runStarting");
   if (run.gameRunning) recordLocalScore(); // this start ends another run, whose result still counts
+  emit("runStarting");
   recordRunStart();
   clearRunObjects();
   leaveCheckpoint();

@@ -86,3 +86,9 @@ test("a selected sector has the conditions and waves that the map shows", async 
     `Wave 1 ${regularTarget} meteors · ${enemyTarget} raiders`,
   ]);
 });
+
+test("chapters of the log stay open when the best score was reached in an earlier sector", () => {
+  progress.maxSector = 11;
+  ops.openMenuPage("campaign");
+  expect(document.querySelectorAll("[data-chapter]:enabled")).toHaveLength(3);
+});

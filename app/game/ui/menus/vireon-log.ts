@@ -1,7 +1,7 @@
 /** The Vireon's log on the campaign map. Every five sectors a new chapter unlocks. */
 import { html, type TemplateResult } from "lit-html";
 import { ops } from "../../core/operations";
-import { progress } from "../../core/state/progress";
+import { reachedSector } from "../../core/state/unlocks";
 import { ACTS, actOf, CHAPTERS } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 
@@ -20,8 +20,8 @@ function select(chapter: number): void {
 }
 
 export function vireonLog(): TemplateResult {
-  const best = Math.max(1, Number(progress.bestSector) || 1);
-  const unlocked = CHAPTERS.filter(({ from }) => from <= best).length;
+  const reached = reachedSector();
+  const unlocked = CHAPTERS.filter(({ from }) => from <= reached).length;
   const current = selected > 0 && selected <= unlocked ? selected : unlocked;
   const { from, title, text } = CHAPTERS[current - 1] ?? { from: 1, title: "", text: "" };
   const act = ACTS[actOf(from)];
@@ -35,8 +35,8 @@ export function vireonLog(): TemplateResult {
           type="button"
           data-chapter=${index + 1}
           aria-pressed=${index + 1 === current}
-          ?disabled=${row.from > best}
-          title=${row.from > best ? `Reach sector ${row.from}` : row.title}
+          ?disabled=${row.from > reached}
+          title=${row.from > reached ? `Reach sector ${row.from}` : row.title}
           @click=${() => select(index + 1)}
         >
           ${index + 1}

@@ -153,6 +153,7 @@ function textsBehindScreen(): string[] {
 
 test("the defeat screen shows the cause, a tip, help after two defeats, and the next upgrade, and restarts the run", async () => {
   progress.tutorialComplete = true;
+  run.score = 900; // the best one, in the run that is replaced
   const help = /sector 1: enemies 15% weaker, 20% less damage taken\.$/;
   for (const [cause, tip, assist] of [
     [
@@ -174,6 +175,7 @@ test("the defeat screen shows the cause, a tip, help after two defeats, and the 
     expect(shown(".dv-death-cause")).toBe(cause);
     expect(shown(".dv-death-tip")).toMatch(tip);
     expect(shown(".dv-death-assist")).toEqual(assist);
+    expect(shown(".dv-death-best")).toBe("Best score: 900");
   }
   ops.showMegaToast("A goal is reached.", "goal");
   drawFrames(1);
