@@ -1,4 +1,7 @@
-/** What each simulation step does, in this order. Further down: what each frame does before its steps. */
+/**
+ * What each simulation step does, in this order. Further down: what each frame does before its steps. Add a feature's
+ * step to one of these lists: if it throws, only this feature is missing from then on.
+ */
 
 import { stepBossAttacks } from "./combat/bosses/boss-attacks";
 import { spawnRequiredBoss } from "./combat/bosses/sector-gate";
@@ -18,10 +21,11 @@ import { updateEnemies } from "./combat/threats/raiders/step";
 import { updateWrecks } from "./combat/threats/raiders/wrecks";
 import { updateAbilityCooldowns } from "./combat/threats/ship-defence";
 import { updateCombat } from "./combat/weapons/fire-control";
+import { inOrder } from "./core/contained";
 import { countStep } from "./core/loop/frame-loop";
 import { isPlaying } from "./core/loop/run-clock";
 import { emit, on } from "./core/moments";
-import { define, ops } from "./core/operations";
+import { defineLoop, ops } from "./core/operations";
 import { isBetweenWaves, run } from "./core/state/run";
 import { stage } from "./core/state/stage";
 import { updateParticles } from "./engine/effects/effect-step";
@@ -41,82 +45,99 @@ import { updateSpawns } from "./progression/run/spawn-director";
 import { updateCustomCursorVisual } from "./ui/hud/reticle";
 import { shiftViewForMenu } from "./ui/menus/menu-camera";
 
-define("runSimulationStep", (now) => {
+/** These keep moving while the game is paused. */
+const updateLeftovers = inOrder({ updateParticles, updateWrecks });
+
+const advanceWave = (now: number) => ops.maybeAdvanceLevel(now);
+
+const updateFight = inOrder(
+  {
+    updateAbilityCooldowns,
+    stepWarSystems,
+    updateDashCharge,
+    updateShipPassiveAbilities: (now) => ops.updateShipPassiveAbilities(now),
+    updatePlayer: () => ops.updatePlayer(),
+    updateDangerEvent: (now) => ops.updateDangerEvent(now),
+    updateSpawns,
+    spawnRequiredBoss,
+    updateCombat,
+    updateObstacles,
+    stepMeteorKinds,
+    stepPerks,
+    stepDome,
+    stepMission,
+    updateGroundHazards,
+    updateEnemies,
+    stepBossAttacks,
+    stepElites,
+    updateEnemyProjectiles,
+    updateCoins,
+    updateLeftovers,
+    expireComboIfNeeded,
+    advanceWave,
+    checkDailyChallenge,
+  },
+  [
+    "updatePlayer",
+    "updateSpawns",
+    "spawnRequiredBoss",
+    "updateCombat",
+    "updateObstacles",
+    "updateEnemies",
+    "updateEnemyProjectiles",
+    "advanceWave",
+  ],
+);
+
+const updateBreak = inOrder({ updateLeftovers, advanceWave }, ["advanceWave"]);
+
+defineLoop("runSimulationStep", (now) => {
   countStep();
-  simulate(now);
+  if (!run.gameRunning || run.menuPauseActive) updateLeftovers(now);
+  else if (isBetweenWaves()) updateBreak(now);
+  else updateFight(now);
   if (isPlaying()) emit("runStep", now);
 });
 
-function simulate(now: number): void {
-  if (!run.gameRunning || run.menuPauseActive) {
-    updateParticlesAndWrecks();
-    return;
-  }
-  if (isBetweenWaves()) {
-    updateParticlesAndWrecks();
-    ops.maybeAdvanceLevel(now);
-    return;
-  }
-  updateAbilityCooldowns(now);
-  stepWarSystems(now);
-  updateDashCharge();
-  ops.updateShipPassiveAbilities(now);
-  ops.updatePlayer();
-  ops.updateDangerEvent(now);
-  updateSpawns(now);
-  spawnRequiredBoss();
-  updateCombat(now);
-  updateObstacles();
-  stepMeteorKinds();
-  stepPerks();
-  stepDome();
-  stepMission();
-  updateGroundHazards();
-  updateEnemies(now);
-  stepBossAttacks();
-  stepElites();
-  updateEnemyProjectiles();
-  updateCoins();
-  updateParticlesAndWrecks();
-  expireComboIfNeeded(now);
-  ops.maybeAdvanceLevel(now);
-  if (now - run.lastRunProgressCheckAt >= 1000) {
-    run.lastRunProgressCheckAt = now;
-    ops.checkDailyChallenge();
-  }
+function checkDailyChallenge(now: number): void {
+  if (now - run.lastRunProgressCheckAt < 1000) return;
+  run.lastRunProgressCheckAt = now;
+  ops.checkDailyChallenge();
 }
 
-/** These keep moving while the game is paused. */
-function updateParticlesAndWrecks(): void {
-  updateParticles();
-  updateWrecks();
-}
-
-on("frameStart", (now, frameScale) => {
-  flushRetiredGameObjects();
-  trackPerformance(now);
-  moveScenery(now, frameScale);
+const updateScenery = inOrder({
+  updatePanoramaSky,
+  updateVisualBackdrops,
+  updateCarrierShieldVisual,
+  updateFlightDeckEffects,
+  updateVisualPolishFX: (now) => ops.updateVisualPolishFX(now),
+  showWake,
 });
 
-function moveScenery(now: number, frameScale: number): void {
+on(
+  "frameStart",
+  inOrder(
+    {
+      flushRetiredGameObjects,
+      trackPerformance,
+      turnStars,
+      updateScenery: (now, frameScale) => shouldUpdateVisualLayer() && updateScenery(now, frameScale),
+      updateCombatLight,
+      updateCameraEffects,
+      shiftViewForMenu,
+      updateCustomCursorVisual,
+      trimRuntimeCollections,
+      updateHeroShipAnimation: (now) => stage.player && updateHeroShipAnimation(now),
+    },
+    ["flushRetiredGameObjects", "updateCameraEffects", "trimRuntimeCollections"],
+  ),
+);
+
+function turnStars(_now: number, frameScale: number): void {
   if (stage.realmRing) stage.realmRing.rotation.z += 0.0008 * frameScale;
   if (stage.starField) stage.starField.rotation.y += 0.00035 * frameScale;
   if (stage.starFieldFar) {
     stage.starFieldFar.rotation.y -= 0.00011 * frameScale;
     stage.starFieldFar.rotation.z += 0.000018 * frameScale;
   }
-  if (shouldUpdateVisualLayer()) {
-    updatePanoramaSky(now);
-    updateVisualBackdrops(now);
-    updateCarrierShieldVisual(now);
-    updateFlightDeckEffects(now);
-    ops.updateVisualPolishFX(now);
-    showWake(now);
-  }
-  updateCombatLight(now);
-  updateCameraEffects(now, frameScale);
-  shiftViewForMenu();
-  updateCustomCursorVisual();
-  trimRuntimeCollections(now);
-  if (stage.player) updateHeroShipAnimation(now);
 }

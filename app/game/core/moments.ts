@@ -4,6 +4,7 @@
  */
 
 import type { Object3D } from "three";
+import { contained } from "./contained";
 import type { EnemyRecord, PlayerProjectileRecord, VirizaRecord } from "./state/records";
 
 /** How a meteor or an enemy left the field. "withdrew": it was removed because it kept the wave from ending. */
@@ -125,7 +126,6 @@ type AnyListener = (...args: unknown[]) => void;
 interface Entry {
   listener: AnyListener;
   order: number;
-  hasFailed: boolean;
 }
 
 const listeners = new Map<string, Entry[]>();
@@ -141,21 +141,17 @@ export function on<K extends MomentName>(
 ): void {
   const entries = listeners.get(name) ?? [];
   listeners.set(name, entries);
-  const entry = { listener: listener as AnyListener, order: ORDERS[order], hasFailed: false };
+  const entry = { listener: contained(`A listener to "${name}"`, listener as AnyListener), order: ORDERS[order] };
   const index = entries.findIndex((other) => other.order > entry.order);
   entries.splice(index < 0 ? entries.length : index, 0, entry);
 }
 
-/** Calls all listeners. If one throws, its first error is logged, and the others still run. */
+/**
+ * Calls all listeners. If one throws, its first error is logged, and the others still run. It is called again the next
+ * time: a listener that fails for one odd meteor is still needed for all others.
+ */
 export function emit<K extends MomentName>(name: K, ...args: Parameters<Listener<K>>): void {
   const entries = listeners.get(name);
   if (!entries) return;
-  for (const entry of entries) {
-    try {
-      entry.listener(...args);
-    } catch (error) {
-      if (!entry.hasFailed) console.error(`A listener to "${name}" failed:`, error);
-      entry.hasFailed = true;
-    }
-  }
+  for (const entry of entries) entry.listener(...args);
 }

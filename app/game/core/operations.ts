@@ -8,6 +8,7 @@
  * The order of the layers is fixed in layers.ts. Use an ordinary exported function if nobody wraps it and everybody who
  * needs it can import it, and a moment (moments.ts) if you only want to know that something happened.
  */
+import { contained } from "./contained";
 import { type LayerName, layerPosition } from "./layers";
 
 /** The signature of each operation. Modules declare it next to the body, by declaration merging. */
@@ -28,6 +29,7 @@ interface Layer {
 interface Entry {
   body?: AnyFunction;
   layers: Layer[];
+  isLoop?: boolean;
 }
 
 const entries = new Map<string, Entry>();
@@ -51,7 +53,9 @@ function entryOf(name: string): Entry {
 function rebuild(name: string, entry: Entry): void {
   if (!entry.body) return;
   let chain = entry.body;
-  for (const layer of entry.layers) chain = layer.make(chain);
+  for (const layer of entry.layers) {
+    chain = entry.isLoop ? droppable(name, layer, chain) : layer.make(chain);
+  }
   (ops as unknown as Record<string, AnyFunction>)[name] = chain;
 }
 
@@ -61,6 +65,37 @@ export function define<K extends OperationName>(name: K, body: Operations[K]): v
   if (entry.body) throw new Error(`Operation "${name}" has two bodies.`);
   entry.body = body as AnyFunction;
   rebuild(name, entry);
+}
+
+/**
+ * Defines an operation of the main loop, which returns nothing. A layer around it that throws is missing from then on,
+ * instead of stopping the game.
+ */
+export function defineLoop<K extends OperationName>(name: K, body: Operations[K]): void {
+  entryOf(name).isLoop = true;
+  define(name, body);
+}
+
+function droppable(name: string, layer: Layer, next: AnyFunction): AnyFunction {
+  let hasFailed = false;
+  let progress = "before next";
+  const layered = layer.make((...args) => {
+    progress = "in next";
+    next(...args);
+    progress = "after next";
+  });
+  return (...args) => {
+    if (hasFailed) return next(...args);
+    progress = "before next";
+    try {
+      layered(...args);
+    } catch (error) {
+      if (progress === "in next") throw error; // it isn't this layer's own
+      console.error(`The layer ${layer.name} around ${name} failed:`, error);
+      hasFailed = true;
+      if (progress === "before next") next(...args);
+    }
+  };
 }
 
 /**
@@ -89,7 +124,7 @@ export function before<K extends OperationName>(
   layer: LayerName,
   react: (...args: Parameters_<K>) => void,
 ): void {
-  const guarded = guard(name, layer, react as AnyFunction);
+  const guarded = contained(`${layer}, which reacts to ${name},`, react as AnyFunction);
   wrap(name, layer, (next) => {
     const inner = next as AnyFunction;
     return ((...args: unknown[]) => {
@@ -105,7 +140,7 @@ export function after<K extends OperationName>(
   layer: LayerName,
   react: (result: Result_<K>, ...args: Parameters_<K>) => void,
 ): void {
-  const guarded = guard(name, layer, react as AnyFunction);
+  const guarded = contained(`${layer}, which reacts to ${name},`, react as AnyFunction);
   wrap(name, layer, (next) => {
     const inner = next as AnyFunction;
     return ((...args: unknown[]) => {
@@ -114,19 +149,6 @@ export function after<K extends OperationName>(
       return result;
     }) as Operations[K];
   });
-}
-
-/** Logs the first error of a reaction. Errors never stop the operation. */
-function guard(name: string, layer: string, react: AnyFunction): AnyFunction {
-  let hasFailed = false;
-  return (...args) => {
-    try {
-      react(...args);
-    } catch (error) {
-      if (!hasFailed) console.error(`${layer} failed after or before ${name}:`, error);
-      hasFailed = true;
-    }
-  };
 }
 
 /** Throws if a layer wraps an operation that has no body. Called at start-up, when all modules have run. */

@@ -1,5 +1,6 @@
 /** Moves the pilot's ship by the input from keys or stick. */
 import { Vector3 } from "three";
+import { inOrder } from "../../core/contained";
 import { clock } from "../../core/loop/clock";
 import { define, ops } from "../../core/operations";
 import { visibleShipPosition } from "../../core/scene/space";
@@ -44,10 +45,15 @@ define("updatePlayer", () => {
   ship.position.add(velocity);
   clampToCarrierMovementZone(ship.position, velocity);
 
-  animateShipFlight(ship, velocity);
-  updateAccelerationAudio(clock.now(), hero, desired.length());
-  emitEngineTrail();
-  emitDamageSmoke();
+  showMotion(clock.now());
+});
+
+/** What is seen and heard of the ship's movement. */
+const showMotion = inOrder({
+  animateShipFlight: () => animateShipFlight(stage.player, run.playerVelocity),
+  updateAccelerationAudio: (now) => updateAccelerationAudio(now, getHero(), desired.length()),
+  emitEngineTrail,
+  emitDamageSmoke,
 });
 
 /** Changes a velocity toward the desired one, as far as the hull can in one step. */

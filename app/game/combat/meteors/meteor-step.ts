@@ -1,6 +1,7 @@
 /** Runs the simulation step of all meteors: they fall, hit the player's ship or land on the deck. */
 
 import { exposeToConsole } from "../../core/console-names";
+import { contained } from "../../core/contained";
 import { clock } from "../../core/loop/clock";
 import { simulationSteps } from "../../core/loop/frame-loop";
 import { ops } from "../../core/operations";
@@ -31,7 +32,14 @@ export function updateObstacles(): void {
     const meteor = list[i] as VirizaRecord;
     // An earlier meteor may have destroyed this one, or ended the run.
     if (run.obstacles !== list && !run.obstacles.includes(meteor)) continue;
+    stepMeteor(meteor, now, slow, isVisualStep);
+  }
+}
 
+/** One broken meteor must not stop the others. */
+const stepMeteor = contained(
+  "A meteor's step",
+  (meteor: VirizaRecord, now: number, slow: number, isVisualStep: boolean) => {
     const { position } = meteor.mesh;
     const suppressed = now < (meteor.statusSuppressedUntil ?? 0);
     position.y -= fallSpeed(meteor) * slow * (suppressed ? 0.56 : 1);
@@ -44,8 +52,8 @@ export function updateObstacles(): void {
 
     if (virizaHitsPlayer(meteor)) hitShip(meteor);
     else if (position.y <= getVirizaPlatformImpactY(meteor)) ops.detonateVirizaOnPlatform(meteor);
-  }
-}
+  },
+);
 
 function spinRock({ mesh }: VirizaRecord, speed: number): void {
   const rock = (mesh.userData.virizaVisual as VirizaVisual | undefined)?.rock;

@@ -2,6 +2,7 @@
 
 import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
+import { inOrder } from "../../core/contained";
 import { define, ops } from "../../core/operations";
 import { getHero, getWeapon } from "../../core/state/lookups";
 import type { CombatTarget } from "../../core/state/records";
@@ -29,14 +30,19 @@ declare module "../../core/operations" {
 }
 
 /** One simulation step of the guns and their shots. */
-export function updateCombat(now: number): void {
-  updateWeaponHeat();
-  run.combatPressure = computeCombatPressure(now);
-  ops.fireWeaponIfReady(now);
-  updateProjectiles();
-  updateShotSounds();
-  burnMeteors(now);
-}
+export const updateCombat = inOrder(
+  {
+    updateWeaponHeat,
+    updatePressure: (now) => {
+      run.combatPressure = computeCombatPressure(now);
+    },
+    fireWeaponIfReady: (now) => ops.fireWeaponIfReady(now),
+    updateProjectiles,
+    updateShotSounds,
+    burnMeteors,
+  },
+  ["fireWeaponIfReady", "updateProjectiles"],
+);
 
 /** Maximum number of shots in a volley, including all bonuses. */
 const MAX_SHOTS = 3;

@@ -6,8 +6,9 @@
 import { runtimeProfile } from "../browser/runtime-profile";
 import { resizeCanvasIfNeeded } from "../browser/viewport";
 import { exposeToConsole } from "../console-names";
+import { inOrder } from "../contained";
 import { emit } from "../moments";
-import { define, ops } from "../operations";
+import { defineLoop, ops } from "../operations";
 import { services } from "../services";
 import { run } from "../state/run";
 import { stage } from "../state/stage";
@@ -64,10 +65,22 @@ export function stepFraction(): number {
   return loop.simulationAccumulator / SIMULATION_STEP_MS;
 }
 
-define("animate", (now) => {
-  // First of all, so that an error later in this frame doesn't stop the loop.
+/** What happens in each frame, in this order. */
+const doFrame = inOrder(
+  {
+    checkPlayPermission,
+    startFrame: (now, frameScale) => emit("frameStart", now, frameScale),
+    smoothAim,
+    runDueSteps,
+    updateHud,
+    endFrame: (now, frameScale) => emit("frame", now, frameScale),
+    draw,
+  },
+  ["checkPlayPermission", "runDueSteps", "updateHud", "draw"],
+);
+
+defineLoop("animate", (now) => {
   requestNextFrame();
-  checkPlayPermission(now);
 
   const frameTime =
     loop.lastAnimationTime === 0
@@ -80,20 +93,20 @@ define("animate", (now) => {
     MAX_SIMULATION_STEPS * SIMULATION_STEP_MS,
   );
 
-  emit("frameStart", now, frameScale);
-  smoothAim(frameScale);
-  runDueSteps(now);
-
-  if (run.gameRunning && now - loop.lastHudUpdateAt >= HUD_INTERVAL_MS) {
-    loop.lastHudUpdateAt = now;
-    ops.updateHud();
-  }
-  emit("frame", now, frameScale);
-  if (resizeCanvasIfNeeded() || isDrawDue(now)) {
-    loop.lastRendererRenderAt = now;
-    ops.drawScene(now);
-  }
+  doFrame(now, frameScale);
 });
+
+function updateHud(now: number): void {
+  if (!run.gameRunning || now - loop.lastHudUpdateAt < HUD_INTERVAL_MS) return;
+  loop.lastHudUpdateAt = now;
+  ops.updateHud();
+}
+
+function draw(now: number): void {
+  if (!resizeCanvasIfNeeded() && !isDrawDue(now)) return;
+  loop.lastRendererRenderAt = now;
+  ops.drawScene(now);
+}
 
 /** Requests the next frame. A layer that skips a frame must call this itself. */
 export function requestNextFrame(): void {
@@ -121,7 +134,7 @@ function checkPlayPermission(now: number): void {
 }
 
 /** For the console: moves the smoothed aim point 9.5 % of the way to the pointer in the time of one step. */
-function smoothAim(frameScale: number): void {
+function smoothAim(_now: number, frameScale: number): void {
   if (!run.aimTarget || !run.smoothedAimTarget) return;
   run.smoothedAimTarget.lerp(run.aimTarget, 1 - (1 - 0.095) ** frameScale);
   run.mouse.x = run.smoothedAimTarget.x;
@@ -154,7 +167,7 @@ function isDrawDue(now: number): boolean {
   return now - loop.lastRendererRenderAt >= interval - 0.75;
 }
 
-define("drawScene", (now) => {
+defineLoop("drawScene", (now) => {
   emit("draw", now);
   stage.renderer.render(stage.scene, stage.camera);
 });

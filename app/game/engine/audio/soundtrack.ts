@@ -1,6 +1,7 @@
 /** Plays the soundtrack during a run. Notes are scheduled slightly ahead, with an intensity that follows the fight. */
 
 import { exposeToConsole } from "../../core/console-names";
+import { contained } from "../../core/contained";
 import { on } from "../../core/moments";
 import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
@@ -50,7 +51,7 @@ export function playBackgroundMusic(): void {
   if (music.timer) return;
   music.step = 0;
   music.nextTime = stage.audioContext.currentTime + 0.1;
-  music.timer = window.setInterval(tick, TICK_MS);
+  music.timer = window.setInterval(contained("The soundtrack", tick), TICK_MS);
 }
 
 /** Stops the music and the engine loop. Notes that have started ring out. */

@@ -12,7 +12,7 @@ import { page, setHudText } from "../../core/browser/page-elements";
 import { setStatus } from "../../core/browser/speak";
 import { isPlaying } from "../../core/loop/run-clock";
 import { emit, on } from "../../core/moments";
-import { define, ops } from "../../core/operations";
+import { defineLoop, ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { carrierState, isBetweenWaves, run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
@@ -194,7 +194,7 @@ function writeObjective(): void {
   );
 }
 
-define("updateHud", () => {
+defineLoop("updateHud", () => {
   setHudText(parts.score, formatScore(run.score));
   setHudText(parts.coins, formatScore(Math.floor(progress.coins)));
   setHudText(parts.levelCoins, String(run.levelCoins));
