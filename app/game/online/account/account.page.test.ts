@@ -7,7 +7,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
-import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
+import { syncIfChanged, syncOnlineProfile } from "./cloud-sync";
 import { lease } from "./lease";
 import { login, register } from "./sign-in";
 import { account } from "./state";
@@ -259,19 +259,28 @@ test("a conflict resets the retry delay", async () => {
   expect(wait).toHaveBeenLastCalledWith(expect.anything(), 5000);
 });
 
-test("a profile that the service refuses isn't sent again before it has changed, and the pilot is told", async () => {
+test("a refused profile isn't sent again before it has changed, and logging out asks before deleting it", async () => {
   await signIn();
-  progress.coins += 1;
+  progress.coins = 4321;
   const fetch = vi
     .spyOn(window, "fetch")
-    .mockResolvedValue(new Response('{"error":"body-too-large"}', { status: 413 }));
+    .mockImplementation(async () => new Response('{"error":"body-too-large"}', { status: 413 }));
   await expect(syncOnlineProfile()).rejects.toThrow();
   expect(document.body.textContent).toContain("It is only saved on this device.");
-  expect(hasUnsentChanges()).toBe(false);
+  fetch.mockClear();
+  syncIfChanged();
+  expect(fetch).not.toHaveBeenCalled();
+
+  const loggingOut = profile().logout();
+  await expect.poll(() => document.querySelector("dialog.question")?.textContent).toContain("Log out without it?");
+  document.querySelector<HTMLElement>('dialog.question [value=""]')?.click();
+  await loggingOut;
+  expect([profile().authenticated(), progress.coins]).toEqual([true, 4321]);
+
   progress.coins += 1;
-  expect(hasUnsentChanges()).toBe(true);
   fetch.mockRestore();
-  expect(await syncOnlineProfile()).toMatchObject({ coins: progress.coins });
+  syncIfChanged();
+  expect(await upload.inFlight).toMatchObject({ coins: 4322 });
 });
 
 test.each([

@@ -33,13 +33,18 @@ const FINAL_REFUSALS = [400, 413, 422];
 let lastAutoSyncAt = Number.NEGATIVE_INFINITY;
 let autoSyncTimer = 0;
 
-/** Whether the profile has changes that the service doesn't have yet. */
-export function hasUnsentChanges(): boolean {
-  const present = profileSignature(onlineProfilePayload());
-  if (present === upload.signature || present === upload.refused) return false;
+/** Whether the profile has changes that the service doesn't have yet. It may have refused them. */
+export function hasUnsentChanges(present = profileSignature(onlineProfilePayload())): boolean {
+  if (present === upload.signature) return false;
   if (!upload.signature || !sameSignature(present, upload.signature)) return true;
   upload.signature = present; // only the order of the fields differs
   return false;
+}
+
+/** Whether there are unsent changes that the service hasn't refused. */
+function isUploadDue(): boolean {
+  const present = profileSignature(onlineProfilePayload());
+  return present !== upload.refused && hasUnsentChanges(present);
 }
 
 /**
@@ -181,7 +186,7 @@ export function scheduleOnlineProfileSync(): void {
   if (!account.token || account.hydratedId !== progress.accountId || autoSyncTimer) return;
   const wait = lastAutoSyncAt + MIN_AUTO_SYNC_INTERVAL_MS - performance.now();
   if (wait <= 0) {
-    if (hasUnsentChanges()) autoSync();
+    if (isUploadDue()) autoSync();
     return;
   }
   autoSyncTimer = window.setTimeout(() => {
@@ -194,7 +199,7 @@ export function scheduleOnlineProfileSync(): void {
 export function flushOnlineProfileSync(): void {
   clearTimeout(autoSyncTimer);
   autoSyncTimer = 0;
-  if (account.token && hasUnsentChanges()) autoSync(true);
+  if (account.token && isUploadDue()) autoSync(true);
 }
 
 export function syncWhenOnline(): void {
@@ -204,5 +209,5 @@ export function syncWhenOnline(): void {
 
 /** Called every few seconds, for changes that came without a save. */
 export function syncIfChanged(): void {
-  if (account.token && hasUnsentChanges()) syncOnlineProfile().catch(() => {});
+  if (account.token && isUploadDue()) syncOnlineProfile().catch(() => {});
 }
