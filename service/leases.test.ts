@@ -28,15 +28,15 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     await data.remove();
   });
 
-  /** Signs up a guest. `claim` asks for a lease, and returns its token or why it was refused. */
+  /** Signs up a guest. `claim` and `launch` ask for a lease, and return its token or why it was refused. */
   async function newPilot() {
     const { token, user } = await accounts.signUp({ guest_key: crypto.randomUUID() });
-    const claim = async (page: string) =>
-      leases.claim(await accounts.byToken(token), page).then(
+    const claim = async (page: string, takesOver = false) =>
+      leases.claim(await accounts.byToken(token), page, takesOver).then(
         ({ leaseToken }) => leaseToken,
         ({ message }) => message as string,
       );
-    return { ...user, token, claim };
+    return { ...user, token, claim, launch: (page: string) => claim(page, true) };
   }
   const REFUSED = "account-already-playing";
 
@@ -47,12 +47,26 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     wait(150_000);
     expect(await claim("b")).toBe(REFUSED);
     await leases.renew({ id }, "a", lease);
-    online.delete(id);
-    await leases.socketClosed(id);
+    await leases.socketClosed(id, "b");
+    wait(15_000);
+    expect(await claim("b")).toBe(REFUSED);
+    await leases.socketClosed(id, "a");
     expect(await claim("b")).toBe(REFUSED);
     wait(15_000);
     expect(await claim("b")).not.toBe(REFUSED);
     await expect(leases.renew({ id }, "a", lease)).rejects.toThrow("game-session-lost");
+  });
+
+  test("the latest launch takes the lease, and the page that had it can't take it back by itself", async () => {
+    const { id, claim, launch } = await newPilot();
+    const first = await launch("a");
+    const second = await launch("b");
+    await expect(leases.renew({ id }, "a", first)).rejects.toThrow("game-session-lost");
+    expect(await claim("a")).toBe(REFUSED);
+    await leases.release({ id }, "a", first);
+    await leases.renew({ id }, "b", second);
+    await launch("a");
+    expect(await claim("b")).toBe(REFUSED);
   });
 
   test("after a crash of page and service, the pilot flies again within 25 seconds", async () => {

@@ -1,6 +1,7 @@
 /**
  * The play leases: for each account, only one page at a time may fly. The lease is long, so that a run survives a bad
- * connection. But once the page has been silent for a while, another page of the same pilot may take over.
+ * connection. Another page of the same browser takes it over when it launches a run. Other devices have to sign in
+ * first, which they can do once the page that flies has been silent for a while.
  */
 import type { Database } from "./database.ts";
 import { Refusal, WriteConflict } from "./router.ts";
@@ -35,21 +36,21 @@ export function isFlying({ lease_ends_at }: Lease): boolean {
   return lease_ends_at > Date.now() && lease_ends_at <= Date.now() + LEASE_MS;
 }
 
+const FLYING_ELSEWHERE = "This pilot is flying on another device or in another window.";
+
 /** Throws if another page is flying. Sign-ins have no session id, so for them any page is another one. */
 export function refuseWhileFlying(lease: Lease, sessionId = ""): void {
   if (!isFlying(lease) || lease.lease_session === sessionId) return;
   throw new Refusal(409, "account-already-playing", {
     retryAfterMs: Math.min(lease.lease_ends_at - Date.now(), SILENCE_MS), // if that page is closed now
-    message: "This pilot is flying on another device or in another window.",
+    message: FLYING_ELSEWHERE,
   });
 }
 
 /** Throws if the request carries a lease that another page has taken over. */
 export function refuseIfTaken(lease: Lease, sessionId: string, token: string): void {
   if (!token || !isFlying(lease) || lease.lease_session === sessionId) return;
-  throw new Refusal(409, "game-session-lost", {
-    message: "This pilot is flying on another device now. Log in again to play here.",
-  });
+  throw new Refusal(409, "game-session-lost", { message: FLYING_ELSEWHERE });
 }
 
 export class Leases {
@@ -60,15 +61,25 @@ export class Leases {
     readonly isOnline: (id: string) => boolean,
   ) {}
 
-  async claim(account: Holder, sessionId: string): Promise<{ leaseToken: string; leaseMs: number }> {
-    refuseWhileFlying(account, sessionId);
+  /** `takesOver`: the pilot has just launched a run there, which ends the one on another page. */
+  async claim(account: Holder, sessionId: string, takesOver = false): Promise<{ leaseToken: string; leaseMs: number }> {
+    if (!takesOver) refuseWhileFlying(account, sessionId);
     const leaseToken = newSecret();
     const now = Date.now();
+    const latestEnd = takesOver ? Number.MAX_SAFE_INTEGER : now;
     const updated = await this.database.query(
       `update accounts set lease_session = $3, lease_token = $4, lease_ends_at = $5
         where id = $1 and token = $2 and (lease_ends_at <= $6 or lease_ends_at > $7 or lease_session = $3)
         returning id`,
-      [account.id, account.token, sessionId, hashSecret(leaseToken), this.#endFor(account.id), now, now + LEASE_MS],
+      [
+        account.id,
+        account.token,
+        sessionId,
+        hashSecret(leaseToken),
+        this.#endFor(account.id),
+        latestEnd,
+        now + LEASE_MS,
+      ],
     );
     if (updated.length === 0) throw new WriteConflict();
     return { leaseToken, leaseMs: this.lengthMs };
@@ -99,9 +110,9 @@ export class Leases {
     }
   }
 
-  /** One of the pilot's pages has closed its socket. It may be the one that flies. */
-  async socketClosed(id: string): Promise<void> {
-    await this.#endBy(SOCKET_CLOSED_MS, "id = $2", id);
+  /** A page has closed its socket. Older pages don't say which one they are, so they may be the one that flies. */
+  async socketClosed(id: string, sessionId: string): Promise<void> {
+    await this.#endBy(SOCKET_CLOSED_MS, "id = $2 and $3 in (lease_session, '')", id, sessionId);
   }
 
   /**
@@ -109,13 +120,13 @@ export class Leases {
    * time.
    */
   async forgetSockets(): Promise<void> {
-    await this.#endBy(RESTARTED_MS, "id <> $2", "");
+    await this.#endBy(RESTARTED_MS);
   }
 
-  async #endBy(ms: number, condition: string, id: string): Promise<void> {
+  async #endBy(ms: number, condition = "true", ...values: string[]): Promise<void> {
     await this.database.query(`update accounts set lease_ends_at = $1 where lease_ends_at > $1 and ${condition}`, [
       Date.now() + ms,
-      id,
+      ...values,
     ]);
   }
 

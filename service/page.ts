@@ -15,6 +15,8 @@ export class Page implements Connection {
   pilot = { id: "", name: "" };
   /** The hash of the account's token. Empty if this is another process of the service, speaking for a page of its own. */
   token = "";
+  /** Which page it is, as in its requests for the play lease. Older pages don't say that. */
+  sessionId = "";
   /** The token is no longer valid. What the page still sends is ignored. */
   isSignedOut = false;
   /** While the pilot's room is in another process: the connection to that process. */

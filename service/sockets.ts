@@ -97,8 +97,9 @@ export async function createSockets(options: SocketOptions) {
     deliver(content);
   }
 
-  async function signIn(page: Page, token: string): Promise<void> {
+  async function signIn(page: Page, message: MessageOf<PageMessage, "chat-connect">): Promise<void> {
     if (page.pilot.id) return;
+    const { accountToken: token, gameSessionId = "" } = message;
     let pilot: Connection["pilot"];
     try {
       const { id, username } = await accounts.byToken(token);
@@ -114,6 +115,7 @@ export async function createSockets(options: SocketOptions) {
     }
     page.pilot = pilot;
     page.token = hashSecret(token);
+    page.sessionId = gameSessionId;
     broadcast({ signIn: { id: pilot.id, token: page.token } });
     page.send({ type: "chat-connected", accountId: pilot.id, name: pilot.name });
     page.send({ type: "global-chat-history", messages: chat.lines });
@@ -158,7 +160,7 @@ export async function createSockets(options: SocketOptions) {
 
   async function handle(page: Page, message: PageMessage): Promise<void> {
     if (page.socket.readyState !== WebSocket.OPEN || page.isSignedOut) return;
-    if (message.type === "chat-connect") await signIn(page, message.accountToken);
+    if (message.type === "chat-connect") await signIn(page, message);
     else if (!page.pilot.id || message.type === "keepalive") return;
     else if (message.type === "chat") chat.say(page.pilot, message.text);
     else if (message.type === "join") await joinRoom(page, message);
@@ -188,7 +190,7 @@ export async function createSockets(options: SocketOptions) {
     socket.on("ping", (data) => limitTraffic(page, data.length));
     socket.on("close", (code) => {
       pages.delete(page);
-      if (page.token && !isClosing) leases.socketClosed(page.pilot.id).catch(console.error);
+      if (page.token && !isClosing) leases.socketClosed(page.pilot.id, page.sessionId).catch(console.error);
       const isLost = code === CONNECTION_LOST || code === LINE_LOST;
       rooms.disconnect(page, !isLost, Date.now());
       if (isLost) page.relay?.terminate();

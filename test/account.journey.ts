@@ -7,7 +7,6 @@ import { waitForSignIn } from "./sign-in.ts";
 import { until } from "./until.ts";
 
 const coins = (page: Page) => page.evaluate<number>("progress.coins");
-const status = (page: Page) => page.evaluate<string>("document.querySelector('.dv-refusal').textContent");
 
 /** Each retry needs a new name, because the previous attempt has registered its own. */
 let tries = 0;
@@ -75,28 +74,38 @@ test("a guest can play immediately, save the progress to an account, and continu
   expect(await first.evaluate("progress.pilotXp")).toBeGreaterThan(1000);
 });
 
-test("only one device can play at a time", async () => {
-  const { page: flying } = await openPage(SMALL);
-  const { page: waiting } = await openPage({ ...SMALL, isNew: true });
-  // Copy the sign-in to the other device, so that both stay signed in.
-  const keys = ["virizaAccountToken", "virizaAccountTokenStateV1", "virizaGuestKey", "virizaGuestName"];
-  const signIns = await flying.evaluate<string>(
-    `JSON.stringify(${JSON.stringify(keys)}.map((key) => localStorage[key]))`,
-  );
-  await flying.evaluate("virizaOnlineProfile.sync()");
-  await waiting.evaluate(`${JSON.stringify(keys)}.forEach((key, i) => { localStorage[key] = ${signIns}[i]; })`);
-  await waiting.reload();
-  await waitForSignIn(waiting);
+test("a launch ends the pilot's run in another tab, which is booked there, and both tabs stay signed in", async () => {
+  const { page: first } = await openPage(SMALL);
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  await waitForSignIn(second);
+  const earn = (page: Page, amount: number) => page.evaluate(`progress.coins += ${amount}; saveProgress(true)`);
 
-  expect(await flying.evaluate("startGame()")).toBe(true);
-  await press(waiting, "#dvLaunch");
-  await until(waiting, "document.querySelector('.dv-refusal').dataset.tone === 'error'");
-  expect(await status(waiting)).toMatch(/flying on another device.* Try again in about \d+ seconds\.$/);
-  expect(await waiting.evaluate("[gameRunning, menuOpen]")).toEqual([false, true]);
-
-  await flying.evaluate("gameOver('')");
-  await until(flying, "virizaOnlineProfile.session().gameSessionToken === ''");
-  await expect.poll(() => waiting.evaluate("startGame()")).toBe(true);
+  await first.evaluate("startGame()");
+  await first.evaluate("score = 5000; toggleMenu()");
+  await earn(first, 100);
+  for (const [flying, waiting] of [
+    [second, first],
+    [first, second],
+  ] as const) {
+    await press(flying, "#dvLaunch");
+    await until(flying, "gameRunning");
+    await earn(flying, 30);
+    await until(waiting, "!gameRunning");
+    const outcome = await waiting.textContent("#dvOutcome");
+    expect(outcome).toContain("Run over. This pilot is flying on another device or in another window. Score");
+    await earn(waiting, 7);
+    await waiting.evaluate("virizaOnlineProfile.sync()");
+    expect(await flying.evaluate("gameRunning && virizaOnlineProfile.canPlay()")).toBe(true);
+    expect(await waiting.evaluate("virizaOnlineProfile.authenticated()")).toBe(true);
+  }
+  await first.evaluate("virizaOnlineProfile.sync()");
+  const saved = await first.evaluate(`(async () => {
+    const headers = { authorization: "Bearer " + localStorage.virizaAccountToken };
+    const { coins, paidOnce, bestScore } = (await (await fetch("api/profile", { headers })).json()).profile;
+    return { bestScore, earned: coins - Object.values(paidOnce).reduce((sum, reward) => sum + reward, 0) };
+  })()`);
+  expect(saved).toEqual({ bestScore: 5000, earned: 100 + 2 * 37 });
 });
 
 test("a run continues after the browser's Back and Forward", async () => {

@@ -12,14 +12,19 @@ const INVULNERABLE = `lastEnemySpawnTime = lastGroundHazardTime = lastShotTime =
   ensureShipAbilityState().lastAutoCastAt = Infinity;
   setInterval(() => { if (playerHealth > 0) playerHealth = getMaxHealth(); }, 50)`;
 
-test("a friend joins by link, shares meteors and kills, gets revived, and can continue alone", async () => {
-  const host = await openPage(SMALL);
-  await host.page.evaluate(`progress.tutorialComplete = true;
+/** Creates a private room and returns its invite link. */
+async function createSquad(page: Page): Promise<string> {
+  await page.evaluate(`progress.tutorialComplete = true;
     navigator.clipboard.writeText = async (text) => { invited = text; };
     virizaMenuV2.open("online")`);
-  await host.page.click("#coopPrivate");
-  await host.page.click("#coopCopyInvite");
-  const link = await host.page.evaluate<string>("invited");
+  await page.click("#coopPrivate");
+  await page.click("#coopCopyInvite");
+  return page.evaluate<string>("invited");
+}
+
+test("a friend joins by link, shares meteors and kills, gets revived, and can continue alone", async () => {
+  const host = await openPage(SMALL);
+  const link = await createSquad(host.page);
   expect(link).toMatch(/\/play\/\?room=\w{6}$/);
   await host.page.reload(); // phones may reload the page while the player sends the link in another app
   await until(host.page, "window.virizaOnlineCoopV48?.getRoom()");
@@ -69,6 +74,28 @@ test("a friend joins by link, shares meteors and kills, gets revived, and can co
   await other.evaluate("seen = new Set(obstacles)");
   await until(other, "obstacles.some((meteor) => !seen.has(meteor))");
   expect([...host.errors, ...friend.errors]).toEqual([]);
+});
+
+test("a pilot with a paused run in one tab follows an invite in a new one, and flies there with the squad", async () => {
+  const { page: host } = await openPage(SMALL);
+  const link = await createSquad(host);
+  const { page: older } = await openPage(SMALL);
+  await older.evaluate("progress.tutorialComplete = true; startGame()");
+  await older.evaluate("toggleMenu()");
+
+  const friend = await older.context().newPage();
+  await friend.goto(link);
+  await until(friend, "window.virizaCoopV2?.state().players.length === 2");
+  for (const page of [friend, host]) await page.click("#coopReady");
+  const isFlying = "gameRunning && !menuOpen && virizaCoopV2.state().players.every(({ ready }) => ready)";
+  for (const page of [friend, host]) {
+    await until(page, isFlying);
+    await page.evaluate(INVULNERABLE);
+  }
+  await until(older, "!gameRunning");
+  expect(await older.evaluate("virizaOnlineProfile.authenticated()")).toBe(true);
+  await friend.evaluate("virizaOnlineProfile.sync()");
+  expect(await friend.evaluate(`${isFlying} && virizaOnlineProfile.canPlay()`)).toBe(true);
 });
 
 test("a pilot who loses the connection is told within seconds, and rejoins the squad later, even from the sign-in", async () => {

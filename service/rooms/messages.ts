@@ -61,7 +61,7 @@ const role = oneOf(Object.keys(ROLE_STATS) as FleetRoleId[]);
 const idsOf = (rows: readonly { id: string }[]) => rows.map(({ id }) => id);
 
 const SOCKET_MESSAGES: { [Type in SocketType]: Rule<MessageOf<PageMessage, Type>> } = {
-  "chat-connect": { perMinute: 5, fields: { accountToken: text(100) } },
+  "chat-connect": { perMinute: 5, fields: { accountToken: text(100), gameSessionId: text(64) } },
   keepalive: { perMinute: 20, fields: {} },
   chat: { perMinute: 30, fields: { text: text(240) } },
   join: {

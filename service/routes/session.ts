@@ -13,7 +13,7 @@ export function sessionRoutes(accounts: Accounts, leases: Leases): Routes {
   return {
     "POST /api/session/claim": async (call) => {
       const [account, sessionId] = await read(call);
-      const lease = await leases.claim(account, sessionId);
+      const lease = await leases.claim(account, sessionId, fieldsOf(call.body).takeOver === true);
       // A page that has closed in the meantime can't give it back.
       if (call.request.socket.destroyed) await leases.release(account, sessionId, lease.leaseToken);
       return lease;

@@ -22,8 +22,8 @@ export const LINE_LOST = 4000;
 // ---- From the page to the service ------------------------------------------------------------------------------------
 
 export type PageMessage =
-  /** Signs the socket in. Nothing else is accepted before it. */
-  | { type: "chat-connect"; accountToken: string }
+  /** Signs the socket in. Nothing else is accepted before it. The session is the one that the page claims leases for. */
+  | { type: "chat-connect"; accountToken: string; gameSessionId?: string }
   /** Does nothing in the service. Sending it lets an otherwise silent page notice that the connection is dead. */
   | { type: "keepalive" }
   | { type: "chat"; text: string }

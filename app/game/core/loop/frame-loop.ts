@@ -119,7 +119,7 @@ export function restartFrameClock(): void {
   loop.lastAnimationTime = loop.simulationAccumulator = 0;
 }
 
-/** Stops the run if the account is now played on another device. */
+/** Ends the run if this page may no longer fly. */
 function checkPlayPermission(now: number): void {
   if (!run.gameRunning) return;
   const account = services.virizaOnlineProfile;
@@ -127,10 +127,7 @@ function checkPlayPermission(now: number): void {
     loop.lastLeaseTickAt = now;
     account?.tickLease();
   }
-  if (account && !account.canPlay()) {
-    account.stop();
-    run.gameRunning = false;
-  }
+  if (account && !account.canPlay()) account.endRun();
 }
 
 /** For the console: moves the smoothed aim point 9.5 % of the way to the pointer in the time of one step. */

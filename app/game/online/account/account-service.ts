@@ -16,11 +16,12 @@ import {
 import { isGuest, updateGuestCard } from "./guest-sign-in";
 import { hydrateOnlineProfile } from "./hydrate";
 import { invalidateAccount } from "./invalidate";
-import { canPlay, lease, resumeLease, suspendLease, tickLease } from "./lease";
+import { canPlay, checkLease, followLaunchElsewhere, lease, suspendLease, tickLease } from "./lease";
 import { catchUpWithOtherTabs, followOtherTab, logout } from "./log-out";
 import { restoreStoredAccount, restoreWhenOnline } from "./restore-sign-in";
 import { login, loginAsGuest, loginWithY8, register, upgradeGuest } from "./sign-in";
 import { type AccountUser, account, authenticated } from "./state";
+import { endRunWithoutLease } from "./stop-unauthorized-run";
 import { storedGuest } from "./stored-sign-in";
 
 const UPLOAD_CHECK_MS = 15_000;
@@ -35,6 +36,8 @@ declare module "../../core/services" {
       start(): boolean | Promise<boolean>;
       /** Signs the pilot out and stops the run. */
       stop(message?: string): void;
+      /** Ends the run, because this page may no longer fly. The pilot stays signed in. */
+      endRun(): void;
       /** Renews the lease if that is due. */
       tickLease(): void;
       authenticated(): boolean;
@@ -92,6 +95,7 @@ publish("virizaOnlineProfile", {
   authenticated,
   canPlay,
   stop: invalidateAccount,
+  endRun: () => endRunWithoutLease(),
   start: (...request) => ops.startGame(...request),
   tickLease,
   loadingAccount: accountLoading,
@@ -127,12 +131,13 @@ on(
     updateGuestCard();
     window.addEventListener("viriza-account-changed", updateGuestCard);
     window.addEventListener("storage", followOtherTab);
+    window.addEventListener("storage", followLaunchElsewhere);
     window.addEventListener("online", syncWhenOnline);
     window.addEventListener("online", restoreWhenOnline);
     window.addEventListener("pagehide", suspendLease);
     window.addEventListener("pageshow", (event) => {
       if (!event.persisted) return;
-      resumeLease();
+      checkLease();
       catchUpWithOtherTabs();
     });
     setInterval(syncIfChanged, UPLOAD_CHECK_MS);

@@ -34,6 +34,8 @@ async function signIn(): Promise<void> {
   await expect.poll(() => upload.inFlight).toBeFalsy(); // the upload of the last test's run
 }
 
+const ELSEWHERE = "This pilot is flying on another device or in another window.";
+
 type Action = "claim" | "heartbeat" | "release";
 /** The status that the service responds with, by the second of the run; 0 = no response. */
 type Responses = (action: Action, second: number) => number;
@@ -52,7 +54,7 @@ async function fly(responses: Responses): Promise<string[]> {
     requests.push(`${action} ${second}`);
     const code = responses(action, second);
     if (code === 0) throw new TypeError("Failed to fetch");
-    const refusal = { error: code === 401 ? "not-authenticated" : "game-session-lost" };
+    const refusal = code === 401 ? { error: "not-authenticated" } : { error: "game-session-lost", message: ELSEWHERE };
     return new Response(JSON.stringify(code === 200 ? { leaseToken: `lease ${second}` } : refusal), { status: code });
   });
   expect(await ops.startGame()).toBe(true);
@@ -65,25 +67,26 @@ const silentFrom =
   (_, second) =>
     second >= from && second < to ? 0 : 200;
 
-test.each<[string, Responses, number, boolean]>([
-  ["every renewal succeeds", () => 200, 100, true],
-  ["the service doesn't respond for a while", silentFrom(16, 43), 120, true],
-  ["the service stops responding", silentFrom(16, 999), 43, true],
-  ["the service stops responding until the lease ends", silentFrom(16, 999), 45, false],
-  [
-    "the service has lost the lease",
-    (action, second) => (action === "heartbeat" && second < 20 ? 409 : 200),
-    120,
-    true,
-  ],
-  ["another device has claimed it", (action, second) => (action === "claim" && second === 0 ? 200 : 409), 17, false],
-  ["the token has expired", (action) => (action === "heartbeat" ? 401 : 200), 17, false],
-])("a run when %s", async (_, answers, seconds, goesOn) => {
+const LEASE_LOST = "Online play authorization was lost.";
+
+/** The last column says why the run has ended. Only an invalid token also ends the sign-in. */
+test.each<[string, Responses, number, string?]>([
+  ["every renewal succeeds", () => 200, 100],
+  ["the service doesn't respond for a while", silentFrom(16, 43), 120],
+  ["the service stops responding", silentFrom(16, 999), 43],
+  ["the service stops responding until the lease ends", silentFrom(16, 999), 45, LEASE_LOST],
+  ["the service has lost the lease", (action, second) => (action === "heartbeat" && second < 20 ? 409 : 200), 120],
+  ["another page has claimed it", (action, second) => (action === "claim" && second === 0 ? 200 : 409), 17, ELSEWHERE],
+  ["the token has expired", (action) => (action === "heartbeat" ? 401 : 200), 17, "Please log in again to play."],
+])("a run when %s", async (_, answers, seconds, reason) => {
   await fly(answers);
   await vi.advanceTimersByTimeAsync(seconds * 1000);
-  expect([run.gameRunning, profile().canPlay()]).toEqual([goesOn, goesOn]);
+  expect([run.gameRunning, profile().canPlay()]).toEqual([!reason, !reason]);
+  if (!reason) return;
+  const isSignedOut = answers("heartbeat", 17) === 401;
+  expect([profile().authenticated(), storedToken() !== ""]).toEqual([!isSignedOut, !isSignedOut]);
   window.dispatchEvent(new Event("online")); // the reason is still there when the network is back
-  if (!goesOn) expect(status()).toBe("Online play authorization was lost. Please log in again to play.");
+  expect(isSignedOut ? status() : run.outcome).toContain(reason);
 });
 
 test("the lease is renewed after a third of its length, and survives a frozen page by 90 s", async () => {

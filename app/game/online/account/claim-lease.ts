@@ -3,13 +3,14 @@ import { messageOf, refusalOf } from "../../core/browser/ask-service";
 import { accountStatus } from "./account-ui";
 import { runQueuedUpload } from "./cloud-sync";
 import { invalidateAccount } from "./invalidate";
-import { canPlay, holdLease, isRunPaused, lease, requestNewLease, requestSession } from "./lease";
+import { canPlay, holdLease, isRunPaused, lease, requestNewLease, requestSession, tellOtherTabs } from "./lease";
 import { account, authenticated, captureSignIn } from "./state";
+import { endRunWithoutLease } from "./stop-unauthorized-run";
 import { upload } from "./upload-state";
 
 /** A lease is renewed once at most this share of its length is left. */
 const RENEWAL_SHARE = 0.66;
-/** A renewal that fails with less than this left ends the sign-in. */
+/** A renewal that fails with less than this left ends the run. */
 const LAST_MOMENT_MS = 1200;
 
 /** Returns true when a run may start now. Several calls at the same time share one request. */
@@ -41,12 +42,13 @@ async function claimLease(isCurrent: () => boolean): Promise<boolean> {
   await upload.inFlight?.catch(() => {});
   if (!isSameToken()) return false;
   try {
-    const response = await requestNewLease();
+    const response = await requestNewLease(true);
     if (!isSameToken()) {
-      requestSession("release", response.leaseToken, token).catch(() => {});
+      requestSession("release", { leaseToken: response.leaseToken }, token).catch(() => {});
       return false;
     }
     holdLease(response, createRenewal(isCurrent));
+    tellOtherTabs();
     return true;
   } catch (error) {
     if (isCurrent()) showRefusal(error);
@@ -83,13 +85,13 @@ function createRenewal(isCurrent: () => boolean): () => void {
 
   async function renew(): Promise<void> {
     try {
-      await requestSession("heartbeat", lease.token);
+      await requestSession("heartbeat", { leaseToken: lease.token });
       if (isHeld()) extend();
     } catch (error) {
       if (!isHeld()) return;
       const { status, code } = refusalOf(error);
       if (status === 409 || code === "game-session-lost") await claimAgain();
-      else handleFailure(status === 401);
+      else handleFailure(error);
     }
   }
 
@@ -99,14 +101,16 @@ function createRenewal(isCurrent: () => boolean): () => void {
       const { leaseToken } = await requestNewLease();
       if (isHeld()) extend(leaseToken);
     } catch (error) {
-      if (isHeld()) handleFailure([401, 409].includes(refusalOf(error).status)); // a busy service hasn't refused it
+      if (isHeld()) handleFailure(error);
     }
   }
 
   /** If the service didn't respond, the next tick tries again for as long as the lease lasts. */
-  function handleFailure(isRefused: boolean): void {
+  function handleFailure(error: unknown): void {
+    const { status, message } = refusalOf(error);
     const isLastMoment = !isRunPaused() && Date.now() >= lease.expiresAt - LAST_MOMENT_MS;
-    if (isRefused || isLastMoment) invalidateAccount();
+    if (status === 401) invalidateAccount();
+    else if (status === 409 || isLastMoment) endRunWithoutLease(message);
   }
 
   return () => {

@@ -16,10 +16,11 @@ import {
   profileSignature,
   sameSignature,
 } from "./cloud-profile";
-import { AUTHORIZATION_LOST, invalidateAccount } from "./invalidate";
+import { invalidateAccount } from "./invalidate";
 import { lease } from "./lease";
 import { type ProfileResponse, readProfileResponse, readStoredProfile } from "./profile-response";
 import { account, captureSignIn } from "./state";
+import { endRunWithoutLease } from "./stop-unauthorized-run";
 import { addPendingUpload, clearBaseline, clearPendingUploads, loadBaseline, saveBaseline } from "./sync-baseline";
 import { withSyncLock } from "./sync-lock";
 import { resetRetryDelay, retryLater, upload } from "./upload-state";
@@ -115,9 +116,11 @@ async function uploadProfile(token: string, isCurrent: () => boolean, leaving: b
     if (code === "profile-conflict") {
       return mergeConflict(accountId, readProfileResponse((error as OnlineRequestError).data));
     }
+    if (body.leaseToken && (code === "game-session-lost" || code === "account-already-playing")) {
+      endRunWithoutLease(message);
+      return uploadProfile(token, isCurrent, leaving); // the service accepts it without a lease
+    }
     if (status === 401) invalidateAccount();
-    else if (code === "game-session-lost" || code === "account-already-playing")
-      invalidateAccount(message || AUTHORIZATION_LOST);
     else if (FINAL_REFUSALS.includes(status)) showRefusal(profile, error);
     else retryLater(() => syncOnlineProfile().catch(() => {}));
     throw error;

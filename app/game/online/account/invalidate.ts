@@ -10,7 +10,7 @@ import { stopUnauthorizedRun } from "./stop-unauthorized-run";
 import { setStoredAccountToken } from "./stored-sign-in";
 import { cancelUploads, upload } from "./upload-state";
 
-export const AUTHORIZATION_LOST = "Online play authorization was lost. Please log in again to play.";
+const AUTHORIZATION_LOST = "Online play authorization was lost. Please log in again to play.";
 
 /** Forgets the loaded account. Responses that are still on their way to it will be dropped. */
 export function resetSignIn(): void {

@@ -5,6 +5,7 @@
 
 import { askService, INVALID_ANSWER } from "../../core/browser/ask-service";
 import { PAGE_ID } from "../../core/browser/page-id";
+import { safeStorageSet } from "../../core/browser/storage";
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { define, ops } from "../../core/operations";
@@ -26,6 +27,8 @@ const MIN_LEASE_MS = 15_000;
 const LEASE_GRACE_MS = 90_000;
 /** A paused run always has this share of the lease's length left. */
 const PAUSED_SHARE = 0.3;
+/** The id of the page that has started the last run in this browser. */
+const FLYING_PAGE_KEY = "kalvionFlyingPage";
 
 export const lease = {
   token: "",
@@ -90,20 +93,21 @@ export function holdLease({ leaseToken, leaseMs }: LeaseResponse, renew: () => v
 /** Sends a request about this page's lease. */
 export function requestSession<Response>(
   action: "claim" | "heartbeat" | "release",
-  leaseToken?: string,
+  fields: { leaseToken?: string; takeOver?: boolean },
   token = account.token,
 ): Promise<Response> {
   if (!token) return Promise.reject(new Error("Log in to your pilot account before playing."));
   return askService<Response>(`/api/session/${action}`, {
     method: "POST",
     token,
-    body: { sessionId: PAGE_ID, leaseToken },
+    body: { sessionId: PAGE_ID, ...fields },
     keepalive: action === "release",
   });
 }
 
-export async function requestNewLease(): Promise<LeaseResponse> {
-  const response = await requestSession<LeaseResponse | null>("claim");
+/** With `takeOver`, the service grants it even while another page flies. That page's run then ends. */
+export async function requestNewLease(takeOver = false): Promise<LeaseResponse> {
+  const response = await requestSession<LeaseResponse | null>("claim", { takeOver });
   if (!response?.leaseToken) throw new Error(INVALID_ANSWER);
   return response;
 }
@@ -116,12 +120,21 @@ export function suspendLease(): void {
   const { token, accountToken, lengthMs } = lease;
   if (!token) return;
   lease.expiresAt = Date.now() + lengthMs;
-  requestSession("release", token, accountToken).catch(() => {});
+  requestSession("release", { leaseToken: token }, accountToken).catch(() => {});
 }
 
-/** When the browser has brought the page back: the run goes on, and the next tick claims the lease again. */
-export function resumeLease(): void {
-  lease.expiresAt = Date.now();
+/** Another page may have the lease now. The next tick finds out: it renews the lease or claims it again. */
+export function checkLease(): void {
+  lease.expiresAt = Date.now() + PAUSED_SHARE * lease.lengthMs;
+}
+
+/** Lets the other tabs of this browser check their leases at once, because this one has just taken theirs. */
+export function tellOtherTabs(): void {
+  safeStorageSet(FLYING_PAGE_KEY, PAGE_ID);
+}
+
+export function followLaunchElsewhere({ key }: StorageEvent): void {
+  if (key === FLYING_PAGE_KEY) checkLease();
 }
 
 define("releaseGameSession", async () => {
@@ -129,5 +142,5 @@ define("releaseGameSession", async () => {
   renewIfDue = null;
   const { token, accountToken } = lease;
   Object.assign(lease, { token: "", accountToken: "", expiresAt: 0 });
-  if (token && accountToken) await requestSession("release", token, accountToken).catch(() => {});
+  if (token && accountToken) await requestSession("release", { leaseToken: token }, accountToken).catch(() => {});
 });

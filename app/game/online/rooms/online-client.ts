@@ -14,9 +14,10 @@ import { stage } from "../../core/state/stage";
 import { isTraining } from "../../core/state/training";
 import { roundTo } from "../../core/tables";
 import { expedition } from "../../progression/campaign/expedition-record";
-import { AUTHORIZATION_LOST, invalidateAccount } from "../account/invalidate";
+import { invalidateAccount } from "../account/invalidate";
 import { canPlay, lease } from "../account/lease";
 import { account } from "../account/state";
+import { endRunWithoutLease } from "../account/stop-unauthorized-run";
 import { currentRole } from "./fleet-roles";
 import { setOnlineStatus } from "./online-status";
 import { dispatch, receive } from "./receive";
@@ -261,9 +262,10 @@ receive("room-state", ({ players }) => {
 
 receive("error", ({ code, message }) => {
   setOnlineStatus(message || "Online connection error.", "error");
-  if (code === "authentication-required" || code === "game-session-lost" || code === "account-already-playing") {
-    const isElsewhere = code === "authentication-required" && isSignedIn();
-    invalidateAccount(isElsewhere ? SIGNED_IN_ELSEWHERE : message || AUTHORIZATION_LOST);
+  if (code === "authentication-required") {
+    invalidateAccount(isSignedIn() ? SIGNED_IN_ELSEWHERE : message);
+  } else if (code === "game-session-lost" || code === "account-already-playing") {
+    endRunWithoutLease(message);
   } else if (code === "joined-elsewhere" || !room) {
     joinsRoom = false; // don't try again: another page of this pilot is in a room, or the room didn't let them in
     clearRoom();
@@ -272,7 +274,7 @@ receive("error", ({ code, message }) => {
 
 setSocketListener({
   opened() {
-    sendMessage({ type: "chat-connect", accountToken: account.token });
+    sendMessage({ type: "chat-connect", accountToken: account.token, gameSessionId: PAGE_ID });
     if (joinsRoom) sendJoin();
   },
   received: handleMessage,

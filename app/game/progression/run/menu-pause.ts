@@ -61,7 +61,7 @@ export function pauseRunForMenu(): void {
 export function resumeMenuPausedRun(): void {
   const account = services.virizaOnlineProfile;
   if (account && !account.canPlay()) {
-    account.stop();
+    account.endRun();
     return;
   }
   if (!run.menuPauseActive) return;
