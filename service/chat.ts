@@ -5,8 +5,8 @@ import { RateLimit } from "./rate-limit.ts";
 
 /** Lines that are kept. */
 const MAX_LINES = 50;
-/** How many lines a pilot may send in ten seconds, over all of their pages. */
-const MAX_PER_PILOT = 5;
+/** How many lines a pilot may send in a minute, over all of their pages. */
+const MAX_PER_PILOT = 30;
 /** The shortest time between two lines. Each one goes to everybody who is online, and more would be unreadable. */
 const LINE_INTERVAL_MS = 50;
 /** Further lines are dropped, because they would appear more than ten seconds late. */
@@ -15,7 +15,7 @@ const MAX_WAITING = 200;
 export class Chat {
   #lines: ChatLine[] = [];
   readonly #waiting: ChatLine[] = [];
-  readonly #pilots = new RateLimit(MAX_PER_PILOT, 10_000);
+  readonly #pilots = new RateLimit(MAX_PER_PILOT, 60_000);
   readonly #timer: NodeJS.Timeout;
 
   /** `publish` sends a line to everybody. */

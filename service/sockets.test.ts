@@ -240,11 +240,11 @@ describe.each([
     const pages = [new Page(token), new Page(token)];
     for (const page of pages) await page.receives("chat-connected");
     for (const [index, page] of pages.entries()) {
-      for (let line = 1; line <= 4; line++) page.send({ type: "chat", text: `line ${4 * index + line}` });
+      for (let line = 1; line <= 16; line++) page.send({ type: "chat", text: `line ${16 * index + line}` });
       page.send({ type: "join", private: true });
       await page.receives("joined");
     }
-    await listener.receives("global-chat", ({ message }) => message.text === "line 5");
+    await listener.receives("global-chat", ({ message }) => message.text === "line 30");
     listener.send({ type: "chat", text: "over" });
     expect((await listener.receives("global-chat")).message.text).toBe("over");
   });

@@ -82,11 +82,15 @@ export function unpaintedEngineColor({ id }: HeroRow, template: ShipTemplate): n
   return (hasEnhancedVisuals && SHIPS[id].enhancedEngineColor) || template.engineColor;
 }
 
+/** The last ship is kept until the next change: three.js would forget its shaders before the new one is drawn. */
+let previous: Group | undefined;
+
 function replacePlayer(player: Group, position: Vector3): void {
   player.position.copy(position);
   if (stage.player) {
     stage.scene.remove(stage.player);
-    retireGameObject(stage.player);
+    retireGameObject(previous);
+    previous = stage.player;
   }
   stage.player = player;
   stage.scene.add(player);

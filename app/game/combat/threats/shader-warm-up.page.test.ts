@@ -6,6 +6,13 @@ import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { stage } from "../../core/state/stage";
 
+/** Draws frames, and returns the keys of the shaders that were compiled for them. */
+function drawAndListShaders(frames: number): string[] {
+  const before = new Set(stage.renderer.info.programs);
+  drawFrames(frames);
+  return (stage.renderer.info.programs ?? []).filter((program) => !before.has(program)).map(({ cacheKey }) => cacheKey);
+}
+
 beforeAll(async () => {
   localStorage.setItem("virizaFxLevel", "1");
   await openGame(1, { drawn: true });
@@ -18,20 +25,15 @@ it("a run's first frames don't compile shaders, also after a change of quality w
   progress.tutorialComplete = true;
   ops.setGraphicsQuality("medium");
   drawFrames(90);
-  const programs = () => stage.renderer.info.programs?.length;
-  const before = programs();
   await ops.startGame({ sector: 3 });
-  drawFrames(20);
-  expect(programs()).toBe(before);
+  expect(drawAndListShaders(20)).toEqual([]);
 });
 
 it("nor does a drop to low quality during a run", () => {
   services.virizaPerfGuard?.set(2);
   ops.setGraphicsQuality("medium");
   drawFrames(20);
-  const programs = stage.renderer.info.programs?.length;
   services.virizaPerfGuard?.set(1);
-  drawFrames(20);
+  expect(drawAndListShaders(20)).toEqual([]);
   expect(ops.getGraphicsQuality()).toBe("low");
-  expect(stage.renderer.info.programs?.length).toBe(programs);
 });
