@@ -4,7 +4,7 @@ import type { ServiceMessage } from "../app/game/core/online-messages.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 
-/** A page that is this far behind has lost the connection, or doesn't read at all. It is a minute of a busy fight. */
+/** Whoever hasn't read this much has lost the connection, or doesn't read at all. It is a minute of a busy fight. */
 const MAX_UNREAD_BYTES = 1024 * 1024;
 
 /** The WebSocket close code for a violated policy. */
@@ -39,9 +39,10 @@ export class Page implements Connection {
     }
   }
 
-  /** Disconnects the page if it is gone or doesn't read. */
+  /** Disconnects the page if it is gone or doesn't read, or if the process with its room doesn't. */
   check(): void {
-    if (!this.#isHeard || this.socket.bufferedAmount > MAX_UNREAD_BYTES) {
+    const unread = Math.max(this.socket.bufferedAmount, this.relay?.bufferedAmount ?? 0);
+    if (!this.#isHeard || unread > MAX_UNREAD_BYTES) {
       this.socket.terminate();
       return;
     }

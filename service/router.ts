@@ -86,7 +86,7 @@ const BOARDS = { running: 2, waiting: 1000 };
 const LARGE_BYTES = 32 * 1024;
 const MAX_WAITING_BODIES = 200;
 
-/** The limits below are for this time. */
+/** The next two limits hold for this period. */
 const PERIOD_MS = 10_000;
 /**
  * Maximum number of requests; a page sends about five. `pilot` is for a signed-in pilot, `address` for all others at an

@@ -13,11 +13,12 @@ const PAGE = fileURLToPath(new URL("../dist", import.meta.url));
 const IDLE_TIMEOUT_MS = 120_000;
 /** How long a client may take to send a request. */
 const REQUEST_TIMEOUT_MS = 30_000;
-/** With WebSockets. */
+/** Browsers and proxies send 2 KB at most. */
+const MAX_HEADER_BYTES = 8 * 1024;
+/** This includes WebSockets. */
 const MAX_CONNECTIONS = 20_000;
 /** After this many requests a client has to connect again. So nobody can have thousands waiting on one connection. */
 const MAX_REQUESTS_PER_CONNECTION = 200;
-
 /** Length of the queue for new connections. After a restart, all open pages connect at the same moment. */
 const BACKLOG = 4096;
 
@@ -68,7 +69,8 @@ export async function startServer({
   const service = await createService({ ...options, page: folder });
   const sendFile = pageFiles(folder);
   const headers = new Headers(securityHeaders(framedBy));
-  const server = createServer({ requestTimeout: REQUEST_TIMEOUT_MS }, (request, response) => {
+  const limits = { requestTimeout: REQUEST_TIMEOUT_MS, maxHeaderSize: MAX_HEADER_BYTES };
+  const server = createServer(limits, (request, response) => {
     try {
       response.setHeaders(headers);
       if (service.handle(request, response)) return;

@@ -33,7 +33,7 @@ export function roomState(room: Room, now: number): RoomState {
       kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,
       ping: pilot.ping,
       heardAt: pilot.heardAt,
-      ...pilot.ship, // not further up, where Node takes a hundred times as long for it
+      ...pilot.ship, // Node is much slower if this is the first line
       health: pilot.maxHealth ? Math.round((pilot.ship.health / pilot.maxHealth) * 100) : 100,
     })),
     mode: room.mode,
