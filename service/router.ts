@@ -93,7 +93,7 @@ const PERIOD_MS = 10_000;
  * address. The latter counts each route separately, so that a flood of one kind doesn't keep newcomers from signing in.
  */
 const MAX_REQUESTS = { pilot: 300, address: 3000 };
-/** Maximum size of all bodies together. A page saves up to 150 KB, and a whole school may be behind one address. */
+/** The same for the size of all bodies. A page saves up to 150 KB. */
 const MAX_BODY_BYTES = { pilot: 2 * 1024 * 1024, address: 16 * 1024 * 1024 };
 
 /**
@@ -190,7 +190,7 @@ export async function createRouter(
         const { "content-length": length, "transfer-encoding": encoding } = raw.headers;
         const bytes = encoding ? bodyLimit : Number(length ?? 0);
         if (bytes > bodyLimit) throw new Refusal(413, "body-too-large");
-        if ((pilot && !pilotBytes.allows(pilot, bytes)) || !addressBytes.allows(client, bytes)) throw tooMany();
+        if (!(pilot ? pilotBytes.allows(pilot, bytes) : addressBytes.allows(client, bytes))) throw tooMany();
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
