@@ -51,7 +51,7 @@ export async function openPostgres(address: string): Promise<Database> {
   return {
     channel: { send: (text) => pool.query("select pg_notify($1, $2)", [CHANNEL, text]), listen },
     async query<Row extends object>(sql: string, values: Value[] = []) {
-      if (isClosed) return new Promise<Row[]>(() => {}); // at this point the caller is gone
+      if (isClosed) return new Promise<Row[]>(() => {}); // nobody waits for it any more
       return (await pool.query<Row>(sql, values)).rows;
     },
     freeReserve: async () => 1, // only the database knows its disk; when that is full, it refuses what it can't store

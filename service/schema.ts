@@ -132,7 +132,7 @@ const MIGRATIONS = [
   "create index weekly_results_account on weekly_results (account)",
 ];
 
-/** Runs the missing migrations. The caller starts a transaction that makes other processes wait. */
+/** Runs the missing migrations. Call it in a transaction that makes other processes wait. */
 export async function migrate(query: Query): Promise<void> {
   await query("create table if not exists steps (number bigint primary key)");
   const done = await query<{ number: number }>("select number from steps");

@@ -28,7 +28,7 @@ declare module "../../core/state/records" {
 
 /** A shot is close within this distance of hitting the ship. */
 const CLOSE = 0.75;
-/** A close shot has missed once it is this much farther away again. */
+/** The ship has dodged a close shot once the shot is this much farther away again. */
 const PAST = 0.12;
 /** The radius of a meteor's blast, and the width of the ring around it in which a landing counts as a graze. */
 const BLAST = 2.45;

@@ -30,8 +30,9 @@ export const arsenal = {
 
 /** A kill speeds the gun up for this long. */
 const KILL_BONUS_MS = 3000;
-/** After the last shot, the barrels keep spinning for the first time, then slow down over the second. */
+/** The barrels keep spinning for this long after the last shot. */
 const SPIN_HOLD_MS = 500;
+/** After that, they take this long to stop. */
 const SPIN_DOWN_MS = 900;
 /** Minimum time between two damage numbers that aren't criticals: fast guns would fill the screen with them. */
 const DAMAGE_NUMBER_INTERVAL_MS = 120;

@@ -32,7 +32,7 @@ declare module "../../core/operations" {
 const ORANGE = "#ff7a1a";
 /** No ordinary number is added while this many numbers are visible. Critical hits always show. */
 const MAX_ORDINARY = 16;
-/** A number that has no space is moved up by this much, in units, at most so many times. */
+/** A number that would cover others is moved up by this much, in units, until it has space. */
 const MOVE_UP = 0.45;
 const MAX_MOVES = 14;
 const MAX_LABELS = 80;

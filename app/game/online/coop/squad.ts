@@ -19,7 +19,7 @@ export const squad = {
   /** When the launch countdown ends, on the service's clock; 0 if none is running. */
   countdownAt: 0,
   raceEndsAt: 0,
-  /** A teammate whose ship was up has lost the connection, or this page has. They may be back in a moment. */
+  /** Whether a teammate may be back in a moment, because their connection or this page's was lost during the run. */
   awaitsShip: false,
   /** The time that a message to the service and its answer take, in ms; 0 if not measured yet. */
   ping: 0,

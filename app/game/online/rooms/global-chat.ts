@@ -26,9 +26,9 @@ const FADE_MS = 600;
 
 let lines: readonly ShownLine[] = [];
 let unread = 0;
-/** Opened by the pilot in flight. */
+/** Whether the pilot has opened it in flight. */
 let isUnfolded = false;
-/** In the menu: the list isn't scrolled out of sight. */
+/** Whether the list is visible in the menu, and not scrolled out of sight. */
 let isInView = false;
 /** The last line that has arrived while the page was open. */
 let news: ShownLine | undefined;

@@ -36,7 +36,8 @@ const lastSeen = {
 /** How often this tab has written the copy. */
 let writeCount = 0;
 /**
- * By number of this tab's writes: the copy's content when it was last seen with that write in `savedBy`. 0 means none.
+ * The copy's content after each of this tab's last writes, by the write's number in `savedBy`. 0 is for a copy that this
+ * tab hasn't written.
  */
 const contentAtWrite = new Map<number, string>();
 

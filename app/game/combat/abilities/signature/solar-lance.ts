@@ -12,7 +12,7 @@ import type { SignatureAbility } from "./ability";
 const COLOR = 0xffb63d;
 const MAX_TARGETS = 6;
 const BEAM_INTERVAL_MS = 300;
-/** From the warning ray to the beam. */
+/** Time from the warning ray to the beam. */
 const WARNING_MS = 200;
 /** The beams start this far above their targets. */
 const ORBIT_HEIGHT = 26;

@@ -12,7 +12,7 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 
 export const shell = () => new IcosahedronGeometry(1, 2);
 export const flatRing = () => new RingGeometry(0.86, 1, 48).rotateX(-Math.PI / 2);
-/** Runs from 0 to 1 along z. */
+/** A tube from 0 to 1 on the z axis. */
 export const beam = () => new CylinderGeometry(1, 1, 1, 10, 1, true).rotateX(Math.PI / 2).translate(0, 0, 0.5);
 
 /** The edges of an icosphere as thin bars. WebGL lines would always be one pixel wide. */
