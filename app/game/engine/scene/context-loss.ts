@@ -27,6 +27,7 @@ function updateReloadTimer(): void {
 function reload(): void {
   save();
   tabStorageSet(RELOADED_KEY, String(Date.now()));
+  window.onbeforeunload = null; // a run can't go on without its picture, so the browser needn't ask
   location.reload();
 }
 

@@ -2,13 +2,14 @@
  * During a run and in dialogs, the browser's Back button does the same as Escape, and under a portal's ad nothing.
  * Otherwise it would leave the page, and the run or the ad's reward would be lost: on phones, a swipe from the edge is
  * enough. For this, extra entries for the page are on top of the browser's history. Going back through them only fires
- * events.
+ * events. When they are used up during a run, the game asks whether to leave it.
  */
 import { isPageCovered, topDialog } from "../../../core/browser/dialogs";
-import { page } from "../../../core/browser/page-elements";
+import { isPlaying } from "../../../core/loop/run-clock";
 import { on } from "../../../core/moments";
+import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
-import { handleEscape, isAtCheckpoint } from "./trigger";
+import { handleEscape } from "./trigger";
 
 /** How often the player can go back without touching anything in between. */
 const ENTRIES = 5;
@@ -22,11 +23,10 @@ let lastEntry = 0;
  * its entries and leave it.
  */
 let isTouched = false;
-/** Whether the last Back has paused the run. Pressing it again leaves the page. */
-let hasPaused = false;
+/** Whether the player has agreed to leave the page during a run. */
+let isLeaving = false;
 
-const isMenuOnTop = () => run.menuOpen && !topDialog() && !isPageCovered();
-const isMenuAlone = () => isMenuOnTop() && !run.gameRunning;
+const isMenuAlone = () => run.menuOpen && !run.gameRunning && !topDialog() && !isPageCovered();
 
 function addEntries(): void {
   if (!isTouched || isMenuAlone()) return;
@@ -43,7 +43,7 @@ function isTouch(event: Event): boolean {
 function onTouch(event: Event): void {
   if (!isTouch(event)) return;
   isTouched = true;
-  hasPaused = false;
+  isLeaving = false;
   addEntries();
 }
 
@@ -53,18 +53,34 @@ function onHistoryMove(): void {
   lastEntry = entry;
   if (!hasGoneBack) return;
   isTouched = false;
-  if (isMenuAlone() || hasPaused) {
-    history.go(-entry || -1); // first to the page's own entry, and from there to the last page
-    return;
-  }
-  const wasMenuOpen = run.menuOpen;
-  // At a checkpoint Escape only moves the focus. Players would press Back again, and lose the run.
-  if (isAtCheckpoint() && !topDialog() && !isPageCovered()) page.rewardShopButton.click();
+  if (isLeaving || isMenuAlone()) leavePage();
+  else if (entry === 0 && run.gameRunning && !isPageCovered()) askToLeave();
   else handleEscape();
-  hasPaused = !wasMenuOpen && isMenuOnTop();
 }
 
-on("runStarted", addEntries);
+/** Goes to the page's own entry first, and from there to the previous page. */
+function leavePage(): void {
+  history.go(-currentEntry() || -1);
+}
+
+async function askToLeave(): Promise<void> {
+  if (isPlaying()) ops.toggleMenu();
+  isLeaving = await ops.mayLeaveRun("Leave the game?");
+  if (isLeaving) leavePage();
+}
+
+/** Lets the browser ask before the page is closed, reloaded or left in another way. It does so only after a touch. */
+function protectRun(event: Event): void {
+  if (run.gameRunning && !isLeaving) event.preventDefault();
+}
+
+on("runStarted", () => {
+  addEntries();
+  window.onbeforeunload = protectRun;
+});
+on("runEnded", () => {
+  window.onbeforeunload = null; // in some browsers, it disables the back/forward cache
+});
 on("gameCovered", addEntries);
 on("ready", () => {
   lastEntry = currentEntry(); // after a reload
