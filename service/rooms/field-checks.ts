@@ -45,11 +45,17 @@ export const measure = number(-1e6, 1e6);
 /** Health, damage and integrity. */
 export const points = number(0, 1e12);
 
+const wholeNumber =
+  (max: number): Check<number> =>
+  (value) => {
+    const valid = number(0, max)(value);
+    return valid && Math.floor(valid);
+  };
+
 /** A whole number, because the leaderboards store it as one. */
-export const score: Check<number> = (value) => {
-  const valid = number(0, MAX_POINTS)(value);
-  return valid && Math.floor(valid);
-};
+export const score = wholeNumber(MAX_POINTS);
+/** Kills or revives. No run reaches more: one per second for 24 hours and more. */
+export const count = wholeNumber(100_000);
 
 /** Reads an object whose fields are all valid. Any other fields are left out. */
 export function readFields<Fields extends object>(checks: FieldChecks<Fields>, value: unknown): Fields | undefined {

@@ -14,6 +14,7 @@ import { LEVELS } from "../../app/game/core/tables/sectors.data.ts";
 import { HERO_IDS } from "../../app/game/core/tables/ships.data.ts";
 import { DIFFICULTIES, EVENTS } from "../../app/game/progression/campaign/expedition.data.ts";
 import {
+  count,
   type FieldChecks,
   flag,
   id,
@@ -83,7 +84,15 @@ const ROOM_MESSAGES: { [Type in RoomType]: RoomRule<MessageOf<RoomMessage, Type>
   "lobby-ready": { perMinute: 60, fields: { ready: flag }, handle: setLobbyReady },
   ready: {
     perMinute: 60,
-    fields: { ready: flag, alone: flag, gameSessionId: text(64), gameSessionToken: text(100) },
+    fields: {
+      ready: flag,
+      alone: flag,
+      gameSessionId: text(64),
+      gameSessionToken: text(100),
+      kills: count,
+      damage: points,
+      revives: count,
+    },
     handle: setReady,
   },
   input: {

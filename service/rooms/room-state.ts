@@ -12,6 +12,7 @@ function isSilent({ flying, paused, heardAt }: Pilot, now: number): boolean {
 /** The message by which all pages in a room follow its state. */
 export function roomState(room: Room, now: number): RoomState {
   const connected = room.pilots.filter(isConnected);
+  const statsOf = (pilot: Pilot) => room.stats.find(({ id }) => id === pilot.id);
   return {
     type: "room-state",
     players: connected.map((pilot, index) => ({
@@ -30,7 +31,9 @@ export function roomState(room: Room, now: number): RoomState {
       silent: isSilent(pilot, now),
       downed: pilot.downed,
       runEnded: pilot.runEnded,
-      kills: room.stats.find(({ id }) => id === pilot.id)?.kills ?? 0,
+      kills: statsOf(pilot)?.kills ?? 0,
+      damage: Math.round(statsOf(pilot)?.damage ?? 0),
+      revives: statsOf(pilot)?.revives ?? 0,
       ping: pilot.ping,
       heardAt: pilot.heardAt,
       ...pilot.ship, // Node is much slower if this is the first line

@@ -3,6 +3,7 @@
  * the time. Messages to the pilots wait in its outbox until `rooms.ts` sends them. All times are ms since the epoch.
  */
 import type {
+  Achievements,
   MessageOf,
   PageMessage,
   ServiceMessage,
@@ -52,12 +53,9 @@ export interface Pilot {
 }
 
 /** What one pilot has achieved in the squad's run. Kept when the pilot leaves. */
-export interface PilotStats {
+export interface PilotStats extends Achievements {
   id: string;
   name: string;
-  kills: number;
-  damage: number;
-  revives: number;
   score: number;
   sectorsCleared: number;
   bossHits: number;

@@ -18,6 +18,7 @@ import { callSupport } from "./support.ts";
 import { hitWeeklyBoss } from "./weekly.ts";
 
 const STEP_MS = 100;
+const NOTHING = { kills: 0, damage: 0, revives: 0 };
 const METEOR: WorldEvent = ["s", "m1", 0, 0, 9, 1, 5, 1, 0, 0, 0];
 
 /** A room with the pilots "a", "b" and so on. `sent` lists who was sent which type of message, in `messages` are the messages. */
@@ -62,10 +63,11 @@ function createSquad(
         });
       }
     },
-    fly: (ids: string) => {
-      for (const id of ids) after(() => setReady(room, pilot(id), now, { ready: true, alone: false }));
+    fly: (ids: string, achieved = {}) => {
+      for (const id of ids)
+        after(() => setReady(room, pilot(id), now, { ...NOTHING, ...achieved, ready: true, alone: false }));
     },
-    flyAlone: (id: string) => after(() => setReady(room, pilot(id), now, { ready: false, alone: true })),
+    flyAlone: (id: string) => after(() => setReady(room, pilot(id), now, { ...NOTHING, ready: false, alone: true })),
     lobby: (ids: string, ready = true) => {
       for (const id of ids) after(() => setLobbyReady(room, pilot(id), now, { type: "lobby-ready", ready }));
     },
@@ -280,6 +282,26 @@ test("a race ends for all at once and is won by kills, each counted once", () =>
   ]);
   race.endRun("a"); // the pages also report the end themselves
   expect(race.room.stats).toEqual([]);
+});
+
+test("after a restart of the service, what the pilots have achieved before still counts, but only once", () => {
+  const squad = createSquad(2);
+  const achieved = { kills: 7, damage: 90, revives: 2 };
+  squad.fly("a", achieved);
+  squad.fly("b", { kills: 10 });
+  squad.world("a", METEOR, ["k", "m1"]);
+  squad.disconnect("a");
+  squad.join("a");
+  squad.fly("a", achieved);
+  squad.endRun("a");
+  squad.endRun("b");
+  expect(squad.messages.at(-1)).toMatchObject({
+    mvp: "a",
+    players: [
+      { id: "b", kills: 10 },
+      { id: "a", kills: 8, damage: 90, revives: 2 },
+    ],
+  });
 });
 
 test("a squad destroys the weekly boss in about ten minutes, and the next run starts with a new one", () => {

@@ -1,5 +1,6 @@
 /** The rules of flying together: who is the host, what the others receive, and how a squad's run starts and ends. */
 import {
+  type Achievements,
   HOST_EVENTS,
   LOBBY_WAIT_MS,
   type MessageOf,
@@ -29,8 +30,18 @@ const REVIVE_WORTH = 5;
 /** A host doesn't report the meteors that it clears between waves. Beyond this number the oldest are forgotten. */
 const MAX_METEORS = 300;
 
-/** Returns the pilot's stats in the squad's run. A pilot who isn't in it yet joins it, and the first one starts it. */
-export function joinRun(room: Room, { id, name }: Pilot, now: number): PilotStats {
+const NO_ACHIEVEMENTS: Achievements = { kills: 0, damage: 0, revives: 0 };
+
+/**
+ * Returns the pilot's stats in the squad's run. A pilot who isn't in it yet joins it, and the first one starts it.
+ * What the pilot has achieved before only counts then: the run may have started before the service did.
+ */
+export function joinRun(
+  room: Room,
+  { id, name }: Pilot,
+  now: number,
+  { kills, damage, revives } = NO_ACHIEVEMENTS,
+): PilotStats {
   const known = room.stats.find((stats) => stats.id === id);
   if (known) return known;
   if (room.stats.length === 0) {
@@ -38,7 +49,7 @@ export function joinRun(room: Room, { id, name }: Pilot, now: number): PilotStat
     room.raceEndsAt = room.mode === "race" ? now + RACE_MS : 0;
     prepareWeeklyBoss(room, now);
   }
-  const stats = { id, name, kills: 0, damage: 0, revives: 0, score: 0, sectorsCleared: 0, bossHits: 0 };
+  const stats = { id, name, kills, damage, revives, score: 0, sectorsCleared: 0, bossHits: 0 };
   room.stats.push(stats);
   return stats;
 }
@@ -48,7 +59,7 @@ export function setReady(
   room: Room,
   pilot: Pilot,
   now: number,
-  { ready, alone }: Pick<MessageOf<RoomMessage, "ready">, "ready" | "alone">,
+  { ready, alone, ...achieved }: Pick<MessageOf<RoomMessage, "ready">, "ready" | "alone" | keyof Achievements>,
 ): void {
   room.hasChanged = true; // the page waits for the room's state as an answer
   if (alone && !pilot.alone) pilot.lobbyReady = false; // a pilot who gets ready during such a run stays ready
@@ -67,7 +78,7 @@ export function setReady(
   if (!pilot.flying) pilot.maxHealth = 0;
   pilot.paused = pilot.resting = false;
   Object.assign(pilot, { flying: true, downed: false, runEnded: false, lobbyReady: false, heardAt: now });
-  joinRun(room, pilot, now);
+  joinRun(room, pilot, now, achieved);
 }
 
 function stopFlying(pilot: Pilot): void {

@@ -56,9 +56,10 @@ export type RoomMessage =
   // The run
   /**
    * A run has started or ended. `ready`: it is flown with the squad. `alone`: it is one that isn't shared, such as a
-   * daily run. The session proves that this page holds the pilot's play lease.
+   * daily run. The session proves that this page holds the pilot's play lease. The service may have been restarted
+   * during the run, so the message includes what it has counted for this pilot until now.
    */
-  | { type: "ready"; ready: boolean; alone: boolean; gameSessionId: string; gameSessionToken: string }
+  | ({ type: "ready"; ready: boolean; alone: boolean; gameSessionId: string; gameSessionToken: string } & Achievements)
   /** The ship's state, up to 15 times a second. `health` is in hull points. */
   | ({ type: "input"; score: number } & ShipState)
   /** What happened to the shared meteors and the carrier, and what this ship did. At most 40 events. */
@@ -183,8 +184,15 @@ export interface RoomState {
   expedition: Expedition;
 }
 
+/** What a pilot has achieved in the squad's run. */
+export interface Achievements {
+  kills: number;
+  damage: number;
+  revives: number;
+}
+
 /** A pilot in the room whose connection is up. Here, `health` is the hull in percent. */
-export interface RoomPilot extends ShipState {
+export interface RoomPilot extends ShipState, Achievements {
   id: string;
   name: string;
   hero: string;
@@ -206,7 +214,6 @@ export interface RoomPilot extends ShipState {
   silent: boolean;
   downed: boolean;
   runEnded: boolean;
-  kills: number;
   /** Milliseconds. */
   ping: number;
   /** When the service last received this ship's state, on its own clock. */
@@ -247,12 +254,9 @@ export interface SupportEffect {
   durationMs?: number;
 }
 
-export interface PilotSummary {
+export interface PilotSummary extends Achievements {
   id: string;
   name: string;
-  kills: number;
-  damage: number;
-  revives: number;
 }
 
 // ---- World events ----------------------------------------------------------------------------------------------------

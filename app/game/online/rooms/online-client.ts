@@ -4,7 +4,7 @@ import { PAGE_ID } from "../../core/browser/page-id";
 import { clock } from "../../core/loop/clock";
 import { isCombatActive, isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
-import { type PageMessage, type ServiceMessage, SQUAD_MODES } from "../../core/online-messages";
+import { type Achievements, type PageMessage, type ServiceMessage, SQUAD_MODES } from "../../core/online-messages";
 import { ops } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
@@ -73,6 +73,8 @@ let joiningAccount = "";
 /** The room has confirmed that this pilot is in a run with the squad. */
 let isRunConfirmed = false;
 let runReportedAt = 0;
+/** What the room has counted for this pilot since the start of the run. */
+let achieved: Achievements = { kills: 0, damage: 0, revives: 0 };
 /** The last pilot's role and ship that the room knows. */
 let sentProfile = "";
 let isPauseSent = false;
@@ -109,6 +111,7 @@ export function connect(joinRoom = false): void {
   if (joinRoom) {
     joinsRoom = true;
     joiningAccount = progress.accountId;
+    forgetAchievements(); // those were in another room
   }
   clearRoom();
   openSocket();
@@ -120,6 +123,10 @@ export function disconnect(showStatus = true): void {
   openSocketIn();
   clearRoom();
   if (showStatus) setOnlineStatus("Offline mode.");
+}
+
+function forgetAchievements(): void {
+  achieved = { kills: 0, damage: 0, revives: 0 };
 }
 
 function clearRoom(): void {
@@ -146,6 +153,7 @@ function reportRun(): void {
     alone: run.gameRunning && !ready,
     gameSessionId: PAGE_ID,
     gameSessionToken: lease.token,
+    ...achieved,
   });
 }
 
@@ -256,7 +264,9 @@ receive("joined", ({ room: code, id, reconnectToken }) => {
 });
 
 receive("room-state", ({ players }) => {
-  isRunConfirmed = players.find(({ id }) => id === playerId)?.ready ?? false;
+  const me = players.find(({ id }) => id === playerId);
+  isRunConfirmed = me?.ready ?? false;
+  if (me?.ready) achieved = { kills: me.kills, damage: me.damage, revives: me.revives };
   sendChangedPause();
 });
 
@@ -288,7 +298,10 @@ setSocketListener({
 on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
 on("runStep", sendRest);
-on("runStarted", reportRun);
+on("runStarted", () => {
+  forgetAchievements();
+  reportRun();
+});
 on("runEnded", reportRun);
 on("frame", correctRoom);
 // The first sector of a run starts quietly. Every later one means that the sector before it has been cleared.
