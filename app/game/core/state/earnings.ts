@@ -44,11 +44,11 @@ export const withCoinBonuses = (coins: number): number =>
       (run.activeRoute?.coinBonus ?? 1),
   );
 
-/** These bonuses, with `coinMultiplier` raised by a factor. */
-export const raiseCoins = (bonuses: Readonly<Modifiers>, factor: number): Readonly<Modifiers> => ({
-  ...bonuses,
-  coinMultiplier: (bonuses.coinMultiplier ?? 1) * factor,
-});
+/** Raises the `coinMultiplier` of these bonuses by a factor, and returns them. */
+export function raiseCoins(bonuses: Modifiers, factor: number): Modifiers {
+  bonuses.coinMultiplier = (bonuses.coinMultiplier ?? 1) * factor;
+  return bonuses;
+}
 
 type Ledger = Record<string, number>;
 

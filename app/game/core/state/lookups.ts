@@ -34,8 +34,8 @@ declare module "../operations" {
     getWeaponStats(weapon: WeaponRow): WeaponStats;
     /** The sum of a ship's skills, by default the selected one's. Copy it before changing it. */
     getShipSkillBonuses(heroId?: string): Readonly<Modifiers>;
-    /** The bonuses of the active run module. Copy them before changing them. */
-    getRunModuleBonuses(): Readonly<Modifiers>;
+    /** The bonuses of the run and its modules, as a new record: layers add theirs to it. */
+    getRunModuleBonuses(): Modifiers;
     /** The carrier's maximum integrity, by default at the pilot's armor level. */
     getCarrierMaxIntegrity(armorLevel?: number): number;
     /** The boss of a sector (counted from 0), by default the current one. */
@@ -60,7 +60,8 @@ const FACTORS = new Set(["autoCooldown", "damageReduction", "carrierDamageReduct
 
 /** Adds bonuses to a total (see `Modifiers`). Skips fields that aren't bonuses, so a whole table row can be passed. */
 export function addBonuses(total: Modifiers, bonuses: object): Modifiers {
-  for (const [key, value] of Object.entries(bonuses)) {
+  for (const key in bonuses) {
+    const value: unknown = (bonuses as Modifiers)[key];
     if (typeof value !== "number" || key === "cost" || key === "color") continue;
     const isFactor = key.endsWith("Multiplier") || FACTORS.has(key);
     total[key] = isFactor ? (total[key] ?? 1) * value : (total[key] ?? 0) + value;
@@ -68,8 +69,7 @@ export function addBonuses(total: Modifiers, bonuses: object): Modifiers {
   return total;
 }
 
-const NO_BONUSES: Readonly<Modifiers> = Object.freeze({});
-const moduleBonuses = new Map(RUN_MODULES.map((row) => [row.id, Object.freeze(addBonuses({}, row))]));
+const moduleBonuses = new Map(RUN_MODULES.map((row) => [row.id, addBonuses({}, row)]));
 
 /** The row with this id, or the table's first row if there is none. */
 function rowOf<Row extends { id: string }>(table: readonly Row[], id: string): Row {
@@ -126,7 +126,7 @@ define("getShipSkillBonuses", (heroId) => {
   return SHIP_SKILL_NODES.filter(({ id }) => unlocked.includes(id)).reduce(addBonuses, {});
 });
 
-define("getRunModuleBonuses", () => moduleBonuses.get(run.activeWaveModule) ?? NO_BONUSES);
+define("getRunModuleBonuses", () => ({ ...moduleBonuses.get(run.activeWaveModule) }));
 
 define("getCarrierMaxIntegrity", (armorLevel = progress.armorLevel) => {
   const upgrades = clampUpgradeLevel(armorLevel) - 1;

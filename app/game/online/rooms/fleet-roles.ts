@@ -3,7 +3,6 @@ import { html, type TemplateResult } from "lit-html";
 import { ops, wrap } from "../../core/operations";
 import { addBonuses } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
-import type { Modifiers } from "../../core/state/records";
 import { isUnlocked } from "../../core/state/unlocks";
 import { type FleetRole, type FleetRoleId, ROLE_STATS } from "../../core/tables";
 
@@ -21,17 +20,7 @@ export function chooseRole(event: Event): void {
   ops.renderMenus();
 }
 
-/** Every shot reads the bonuses, so the last result is kept until the run module or the role changes. */
-const cache = { moduleBonuses: null as Readonly<Modifiers> | null, role: "", bonuses: {} as Readonly<Modifiers> };
-
-wrap("getRunModuleBonuses", "fleet-roles", (next) => () => {
-  const moduleBonuses = next();
-  const role = currentRole();
-  if (cache.moduleBonuses !== moduleBonuses || cache.role !== role) {
-    Object.assign(cache, { moduleBonuses, role, bonuses: addBonuses({ ...moduleBonuses }, ROLE_STATS[role]) });
-  }
-  return cache.bonuses;
-});
+wrap("getRunModuleBonuses", "fleet-roles", (next) => () => addBonuses(next(), ROLE_STATS[currentRole()]));
 
 wrap("menuCards", "fleet-roles", (next) => (page) => {
   const cards = next(page);

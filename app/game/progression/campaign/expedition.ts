@@ -87,10 +87,9 @@ after("spawnEnemyShip", "expedition", (enemy) => {
 wrap("getRunModuleBonuses", "expedition", (next) => () => stackModules(next()));
 
 /** Adds the bonuses of all modules chosen in this run, and of two pairs that work better together. */
-function stackModules(base: Readonly<Modifiers>): Modifiers {
-  const bonuses = { ...base };
+function stackModules(bonuses: Modifiers): Modifiers {
   for (const id of chosenModules) {
-    // The active module is part of `base`.
+    // The bonuses of the active module are already included.
     if (id !== run.activeWaveModule) addBonuses(bonuses, RUN_MODULES.find((row) => row.id === id) ?? {});
   }
   const has = (...ids: string[]) => ids.every((id) => chosenModules.includes(id));

@@ -15,7 +15,8 @@ wrap("getShipAbilityModifiers", "perks", (next) => (now) => multiplyFireRate(nex
 
 wrap("getRunModuleBonuses", "perks", (next) => () => {
   const bonuses = raiseCoins(next(), 1 + perkFraction("bounty"));
-  return { ...bonuses, magnetBonus: (bonuses.magnetBonus ?? 0) + perkBonus("magnet") };
+  bonuses.magnetBonus = (bonuses.magnetBonus ?? 0) + perkBonus("magnet");
+  return bonuses;
 });
 
 wrap("applyPlayerDamage", "perks", (next) => (amount, message, source) => {

@@ -20,12 +20,12 @@ const SHIELD = 0x49f5ff;
 
 wrap("getRunModuleBonuses", "power-ups", (next) => () => {
   const bonuses = next();
-  return isOn("magnet") ? addBonuses({ magnetBonus: MAGNET_BONUS }, bonuses) : bonuses;
+  return isOn("magnet") ? addBonuses(bonuses, { magnetBonus: MAGNET_BONUS }) : bonuses;
 });
 
 wrap("getShipAbilityModifiers", "power-ups", (next) => (now) => {
   const modifiers = next(now);
-  return isOn("slow") ? addBonuses({ slowMultiplier: SLOW_FACTOR }, modifiers) : modifiers;
+  return isOn("slow") ? addBonuses(modifiers, { slowMultiplier: SLOW_FACTOR }) : modifiers;
 });
 
 /**
