@@ -77,9 +77,10 @@ export const isUp = ({ ready, downed, runEnded }: RoomPilot) => ready && !downed
 /** Whether a pilot is in the middle of a wave, and so needs meteors. */
 export const isFighting = ({ ready, paused, resting }: RoomPilot) => ready && !paused && !resting;
 
-/** Why a teammate's ship is missing or doesn't move. Empty if it is flying. */
-export function idleReason({ ready, alone, paused, resting, silent }: RoomPilot): string {
+/** Why a teammate's ship is missing or doesn't move. Empty if it is flying or down. */
+export function idleReason({ ready, alone, downed, paused, resting, silent }: RoomPilot): string {
   if (!ready) return alone ? "flying alone" : "in lobby";
+  if (downed) return "";
   if (paused) return "paused";
   if (silent) return "no signal";
   return resting ? "next wave" : "";
