@@ -5,7 +5,8 @@ import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 import { fadeOverShip } from "../../engine/effects/ship-fade";
 
-const WIDTH = 256;
+/** Enough for the longest name and why the ship doesn't move. */
+const WIDTH = 512;
 const HEIGHT = 64;
 /** Its height on the screen, in CSS pixels. It is the same at any distance and screen size. */
 const SCREEN_HEIGHT = 34;
@@ -49,14 +50,14 @@ export class NameTag {
     context.font = "600 26px Tektur, system-ui, sans-serif";
     context.textAlign = "center";
     context.textBaseline = "middle";
-    const width = Math.min(250, context.measureText(name).width + 30);
+    const width = Math.min(WIDTH - 6, context.measureText(name).width + 30);
     context.fillStyle = BACKGROUND;
     context.beginPath();
     context.roundRect((WIDTH - width) / 2, 8, width, 40, 10);
     context.rect((WIDTH - BAR.width) / 2, BAR.y, BAR.width, BAR.height);
     context.fill();
     context.fillStyle = cssColour(color);
-    context.fillText(name, WIDTH / 2, 29, 232);
+    context.fillText(name, WIDTH / 2, 29, WIDTH - 24);
     context.fillStyle = hullColor(hull);
     context.fillRect((WIDTH - BAR.width) / 2 + 1, BAR.y + 1, ((BAR.width - 2) * hull) / 100, BAR.height - 2);
     this.#texture.needsUpdate = true;
