@@ -21,6 +21,7 @@ import { receiveCarrier, receiveRepair, resetCarrier, syncCarrier } from "./shar
 import { receiveHit, receiveKill, receiveRemoval, receiveSpawn, sendWorldEvents } from "./shared-meteors";
 import { endRace, endRun, reviveSelf, updateDowned } from "./ship-down";
 import { clearSquad, isTrustedAsHost, myId, squad, updateSquad } from "./squad";
+import { tellNews } from "./squad-news";
 import { showSummary } from "./squad-report";
 import { playTeamCombo, updateModes } from "./squad-rules";
 import { moveTeammates, showAction, syncTeammates, teammateCount } from "./teammates";
@@ -76,9 +77,7 @@ const SQUAD_HANDLERS: Handlers<SquadMessage> = {
 /** After these handlers, other parts of the page receive the same messages. */
 const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
   "room-state"(state) {
-    const known = squad.players;
     updateSquad(state);
-    if (known.length > 0 && isPlaying()) announceNewcomers(known);
     syncTeammates();
   },
   joined: ({ room }) => handleJoined(room),
@@ -86,12 +85,6 @@ const SHARED_HANDLERS: Partial<Handlers<ServiceMessage>> = {
     if (["room-not-found", "room-full", "joined-elsewhere"].includes(code)) handleJoinError(message);
   },
 };
-
-function announceNewcomers(known: readonly RoomPilot[]): void {
-  for (const { id, name } of squad.mates) {
-    if (!known.some((pilot) => pilot.id === id)) ops.showMegaToast(`${name} has joined the squad.`);
-  }
-}
 
 type EventHandlers = {
   readonly [Kind in WorldEvent[0]]: (event: Extract<WorldEvent, readonly [Kind, ...unknown[]]>, from: string) => void;
@@ -124,6 +117,7 @@ on("frame", (now) => {
   if (inRoom()) sendPing(now);
   else if (wasInRoom) leaveRoom();
   wasInRoom = inRoom();
+  tellNews(now);
   syncCarrier(now);
   sendWorldEvents(now);
   moveTeammates(now);

@@ -11,6 +11,7 @@ import { HEROES } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { copyText } from "../../ui/menus/copy-text";
 import { inRoom, isCampaignRun, isJoining, send } from "../rooms/online-client";
+import { roomState } from "../rooms/room-state";
 import { isReconnecting } from "../rooms/socket";
 import { inviteLink } from "./invite";
 import { join, joinOptions, leave, lobbyStatus, setLobbyStatus } from "./joining";
@@ -28,13 +29,17 @@ let card: HTMLElement | undefined;
 
 wrap("menuCards", "coop", (next) => (page) => (page === "online" && card ? [card, ...next(page)] : next(page)));
 
+/** The defeat screen hides the menu behind it. */
+export const isLobbyVisible = () => card?.checkVisibility({ visibilityProperty: true }) ?? false;
+
 const currentMode = () => (inRoom() ? squad.mode : joinOptions.mode);
 
 function statusText(): string {
   if (!inRoom() || !squad.me) return lobbyStatus();
   if (squad.countdownAt > serviceNow()) return "Launching...";
   const ready = squad.players.filter(({ lobbyReady }) => lobbyReady).length;
-  return `${modeLabel(squad.mode)} · ${squad.players.length}/${SEATS} pilots · ${ready} ready`;
+  const operation = roomState.expedition.difficulty === "weekly" ? "Weekly Deep Orbit · " : "";
+  return `${operation}${modeLabel(squad.mode)} · ${squad.players.length}/${SEATS} pilots · ${ready} ready`;
 }
 
 function pickMode(mode: SquadMode): void {
@@ -143,7 +148,7 @@ function readyButton(): TemplateResult {
 }
 
 /** Says who is waiting for whom. */
-function waitingText(): string {
+export function waitingText(): string {
   const { mates, me, countdownAt } = squad;
   const isReady = Boolean(me?.lobbyReady);
   const lobby = mates.filter(({ ready, alone, lobbyReady }) => !ready && (!alone || lobbyReady));

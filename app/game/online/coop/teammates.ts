@@ -27,7 +27,6 @@ import { emitEnergyRing, emitGlowFlash } from "../../engine/effects/emitters";
 import { drawBillboard, drawDisc } from "../../engine/effects/light-shapes";
 import { startEffect } from "../../engine/effects/timed-effects";
 import { removeAndRetire } from "../../engine/scene/disposal";
-import { inRoom } from "../rooms/online-client";
 import { FlightInterpolation } from "./flight-interpolation";
 import { NameTag } from "./name-tag";
 import { REVIVE_TIME, reviveProgress, updateRevive } from "./ship-down";
@@ -199,11 +198,6 @@ export function syncTeammates(): void {
   }
   for (const [id, mate] of teammates) {
     if (flying.has(id)) continue;
-    if (inRoom() && isPlaying() && !run.isDown) {
-      const isHere = squad.mates.some((pilot) => pilot.id === id);
-      const what = isHere ? "left the run" : squad.awaitsShip ? "lost the connection" : "left the squad";
-      ops.showMegaToast(`${mate.pilot.name} has ${what}.`);
-    }
     mate.dispose();
     teammates.delete(id);
   }
