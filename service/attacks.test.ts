@@ -141,13 +141,13 @@ test("a body is refused before it is sent if its client or address is unknown, o
   expect(await refusal("content-length: 9000", "/api/nothing")).toBe("404");
 });
 
-test("the pupils of a school, behind one address, can all sign up and log in", async () => {
+test("the pupils of a class, behind one address, can all sign up and log in at the same moment", async () => {
   const send = async (route: string, pupil: number) => {
     const body = `{"username":"Pupil ${pupil}","password":"long enough"}`;
     return (await ask("POST", `api/auth/${route}`, undefined, body)).status;
   };
   for (const route of ["register", "login"]) {
-    const answers = await Promise.all(Array.from({ length: 70 }, (_, pupil) => send(route, pupil)));
+    const answers = await Promise.all(Array.from({ length: 30 }, (_, pupil) => send(route, pupil)));
     expect(new Set(answers)).toEqual(new Set([200]));
   }
 });
@@ -165,4 +165,13 @@ test("strangers try forty passwords at once, and others play and log in meanwhil
   expect(await longestWait()).toBeLessThan(MAX_WAIT_MS);
   expect((await logIn(OTHERS)).status).toBe(401);
   await Promise.all(guesses);
+});
+
+test("a stranger who tries ninety passwords at once can't make all others wait for them", async () => {
+  const guess = async (pilot: number) => {
+    const body = `{"username":"Pilot ${pilot}","password":"long enough"}`;
+    return (await ask("POST", "api/auth/login", "", body, ATTACKER)).status;
+  };
+  const answers = await Promise.all(Array.from({ length: 90 }, (_, pilot) => guess(pilot)));
+  expect(answers.filter((status) => status === 401).length).toBeLessThan(60);
 });

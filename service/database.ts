@@ -48,6 +48,9 @@ const CANNOT_WRITE = /^(E[A-Z]+|SQLITE_(READONLY|CANTOPEN|FULL|IOERR)\w*)$/;
 
 async function open({ dataDir, database }: DatabaseOptions): Promise<Database> {
   if (database) {
+    if (!/^postgres(ql)?:\/\//.test(database)) {
+      throw new WrongSetting('KALVION_DATABASE must be an address that begins with "postgres://".');
+    }
     const { openPostgres } = await import("./database-postgres.ts");
     return openPostgres(database).catch(({ message, code }) => {
       throw new WrongSetting(`The database in KALVION_DATABASE can't be used: ${message || code}`);

@@ -177,7 +177,7 @@ export async function createRouter(
     const options: Route = typeof route === "function" ? { handle: route } : route;
     const { handle, admit, isBoard, maxBytes: bodyLimit = maxBytes } = options;
     const [method = "", url = ""] = key.split(" ");
-    const callOf = (request: IncomingMessage, body?: unknown): Call => ({ request, client: clientOf(request), body });
+    const callOf = (request: IncomingMessage): Call => ({ request, client: clientOf(request), body: undefined });
     app.route({
       method,
       url,
@@ -194,9 +194,10 @@ export async function createRouter(
       },
       async handler({ raw, body }, reply) {
         const text = typeof body === "string" ? body : "";
-        const answer = async () => callHandler(handle, callOf(raw, parseBody(text)));
+        const call = callOf(raw);
+        const answer = async () => callHandler(handle, { ...call, body: parseBody(text) });
         const queue = isBoard ? boards : text.length > LARGE_BYTES ? largeBodies : undefined;
-        return send(reply, await (queue?.run(raw, answer) ?? answer()));
+        return send(reply, await (queue?.run(call, answer) ?? answer()));
       },
     });
   }

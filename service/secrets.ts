@@ -5,17 +5,17 @@
 import { createHash, createHmac, randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from "node:crypto";
 import { promisify } from "node:util";
 import type { Database } from "./database.ts";
-import { Queue } from "./queue.ts";
-import type { Call } from "./router.ts";
+import { type Caller, Queue } from "./queue.ts";
 
 const scryptHash = promisify<string, Buffer, number, ScryptOptions, Buffer>(scrypt);
 const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
 /**
  * Hashing takes place in Node's four threads, which also read the page's files, so two of them are left for those. A
- * hash takes about 0.1 s, and the page gives up after eight seconds.
+ * hash takes about 0.1 s, and the page gives up after eight seconds. A class of thirty, behind one address, may log in
+ * at the same moment. If more could wait there, somebody who guesses passwords would keep all others waiting.
  */
-const hashing = new Queue(2, 150);
+const hashing = new Queue(2, 150, 30);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
@@ -58,24 +58,20 @@ export function readSigned<Value>(signed: string, key: string): Value | undefine
   return JSON.parse(Buffer.from(text, "base64url").toString());
 }
 
-function derive(password: string, salt: Buffer, cost: ScryptOptions, call: Pick<Call, "request">): Promise<Buffer> {
+function derive(password: string, salt: Buffer, cost: ScryptOptions, call: Caller): Promise<Buffer> {
   const options = { ...cost, maxmem: 256 * (cost.N ?? 1) * (cost.r ?? 1) };
-  return hashing.run(call.request, () => scryptHash(password.normalize("NFKC"), salt, KEY_BYTES, options));
+  return hashing.run(call, () => scryptHash(password.normalize("NFKC"), salt, KEY_BYTES, options));
 }
 
 /** A slow, salted hash. It contains its own cost parameters, so that they can be raised later. */
-export async function hashPassword(password: string, call: Pick<Call, "request">): Promise<string> {
+export async function hashPassword(password: string, call: Caller): Promise<string> {
   const salt = randomBytes(16);
   const key = await derive(password, salt, COST, call);
   return ["scrypt", COST.N, COST.r, COST.p, salt.toString("base64url"), key.toString("base64url")].join("$");
 }
 
 /** Takes equally long if there is no hash, so that the time doesn't reveal which names exist. */
-export async function checkPassword(
-  password: string,
-  call: Pick<Call, "request">,
-  hash?: string | null,
-): Promise<boolean> {
+export async function checkPassword(password: string, call: Caller, hash?: string | null): Promise<boolean> {
   const [, N, r, p, salt = "", key = ""] = (hash ?? `scrypt$${COST.N}$${COST.r}$${COST.p}$AAAA$`).split("$");
   const cost = { N: Number(N), r: Number(r), p: Number(p) };
   const given = await derive(password, Buffer.from(salt, "base64url"), cost, call);

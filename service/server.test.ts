@@ -85,6 +85,7 @@ test("a service that can't start says what to change", async () => {
     [{}, `Port ${port} is taken. Set PORT to another one.`],
     [{ KALVION_DATA: file }, `The data folder "${file}" can't be written. Set KALVION_DATA to another one.`],
     [{ PORT: "abc" }, 'PORT must be a number up to 65535, not "abc".'],
+    [{ KALVION_DATABASE: "mysql://127.0.0.1" }, 'KALVION_DATABASE must be an address that begins with "postgres://".'],
     [{ KALVION_DATABASE }, "The database in KALVION_DATABASE can't be used: connect ECONNREFUSED 127.0.0.1:1"],
     [
       { KALVION_DATABASE, KALVION_PROXIES: "nginx" },
