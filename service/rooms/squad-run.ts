@@ -34,7 +34,7 @@ const NO_ACHIEVEMENTS: Achievements = { kills: 0, damage: 0, revives: 0 };
 
 /**
  * Returns the pilot's stats in the squad's run. A pilot who isn't in it yet joins it, and the first one starts it.
- * What the pilot has achieved before only counts then: the run may have started before the service did.
+ * The last argument is what a pilot who joins has achieved so far: the run may have started before the service did.
  */
 export function joinRun(
   room: Room,

@@ -38,7 +38,7 @@ declare module "../../core/state/run" {
 
 /** The time until a boss has broken apart and its last explosion has faded. */
 const BREAKUP_MS = 1750;
-/** The time for the banner after it. */
+/** How long the banner about the victory is visible after that. */
 const BANNER_MS = 2200;
 
 on("enemyDestroyed", ({ isBoss, bossProfile, v32Boss }) => {
