@@ -139,6 +139,7 @@ test("a body is refused before it is sent if its client or address is unknown, o
   expect(await refusal("authorization: Bearer guessed\r\ncontent-length: 9000")).toBe("401");
   expect(await refusal(`authorization: Bearer ${pilot.token}\r\ncontent-length: 9000000`)).toBe("413");
   expect(await refusal("content-length: 9000", "/api/nothing")).toBe("404");
+  expect(await refusal(`x: ${"y".repeat(8192)}`)).toBe("431");
 });
 
 test("the pupils of a class, behind one address, can all sign up and log in at the same moment", async () => {
