@@ -11,7 +11,7 @@ import { emit } from "../moments";
 import { defineLoop, ops } from "../operations";
 import { services } from "../services";
 import { run } from "../state/run";
-import { stage } from "../state/stage";
+import { isContextLost, stage } from "../state/stage";
 import { clock } from "./clock";
 
 /** Length of one simulation step, in ms. */
@@ -103,7 +103,7 @@ function updateHud(now: number): void {
 }
 
 function draw(now: number): void {
-  if (!resizeCanvasIfNeeded() && !isDrawDue(now)) return;
+  if (isContextLost() || (!resizeCanvasIfNeeded() && !isDrawDue(now))) return;
   loop.lastRendererRenderAt = now;
   ops.drawScene(now);
 }

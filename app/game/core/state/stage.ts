@@ -79,3 +79,6 @@ export const stage = {
   musicGainNode: null,
   sfxGainNode: null,
 } satisfies Partial<Stage> as unknown as Stage;
+
+/** After that, nothing can be drawn until the browser restores the context, not even into a texture: three.js throws. */
+export const isContextLost = () => stage.renderer.getContext().isContextLost();

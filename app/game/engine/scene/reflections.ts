@@ -17,7 +17,7 @@ import {
 import { on } from "../../core/moments";
 import { linearColor } from "../../core/scene/linear-colour";
 import { run } from "../../core/state/run";
-import { stage } from "../../core/state/stage";
+import { isContextLost, stage } from "../../core/state/stage";
 import { LIGHT_UNIT } from "./lights";
 import { hasSimpleShaders } from "./quality";
 import { type SkyPalette, skyNumber, skyPalette } from "./sky-palettes.data";
@@ -37,7 +37,7 @@ on("qualityChanged", updateSkyLight);
 export function updateSkyLight(): void {
   const { scene } = stage;
   const skyFill = scene.userData.sectorSkyFill as HemisphereLight | undefined;
-  if (!skyFill) return;
+  if (!skyFill || isContextLost()) return;
   const palette = skyPalette(run.levelIndex);
   const reflects = !hasSimpleShaders();
   skyFill.intensity = (reflects ? 0.12 : 0.42) * LIGHT_UNIT;

@@ -13,7 +13,7 @@ import {
   ShaderMaterial,
   WebGLCubeRenderTarget,
 } from "three";
-import { stage } from "../../core/state/stage";
+import { isContextLost, stage } from "../../core/state/stage";
 import { convertPaint } from "./canvas-textures";
 import { skyPicture, updateSkyPicture } from "./sky-picture";
 
@@ -81,6 +81,7 @@ export function resetWisps(): void {
 }
 
 export function showWisps(sky: MeshBasicMaterial, areVisible: boolean): void {
+  if (isContextLost()) return;
   if (!areVisible && sky.map) updateSkyPicture(sky.map);
   if (areVisible && !cubeMap.value) renderCubeMap();
   if (Boolean(sky.defines?.WISPS) === areVisible) return;

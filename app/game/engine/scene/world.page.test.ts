@@ -89,6 +89,29 @@ it("the next sector's sky is painted at a checkpoint", async () => {
   expect(stage.panoramaSky?.material.map).toBe(stage.textureCache.__sky4);
 });
 
+it("everything is drawn again after the WebGL context was lost, whatever has changed meanwhile", async () => {
+  const report = vi.spyOn(console, "error");
+  const extension = stage.renderer.getContext().getExtension("WEBGL_lose_context") as WEBGL_lose_context;
+  const happened = (name: string) =>
+    // The browser allows a restoration only after all listeners have run.
+    new Promise((done) => stage.canvas.addEventListener(`webglcontext${name}`, () => setTimeout(done), { once: true }));
+  const rim = colorAt(-14, 0, 0);
+  for (const quality of ["medium", "low"]) {
+    const lost = happened("lost");
+    extension.loseContext();
+    ops.setGraphicsQuality(quality);
+    drawFrames(3);
+    await lost;
+    drawFrames(3);
+    const restored = happened("restored");
+    extension.restoreContext();
+    await restored;
+    drawFrames(3);
+    expect(Math.max(...colorAt(-14, 0, 0))).toBeGreaterThan(0.5 * Math.max(...rim));
+  }
+  expect(report).not.toHaveBeenCalled();
+});
+
 it("200 retired meshes and ten sector changes leak no GPU memory", () => {
   drawFrames(80); // until the menu has compiled all shaders
   const { memory } = stage.renderer.info;
