@@ -28,7 +28,9 @@ type PartialMessage = {
 /** Another pilot in the same room. */
 class Teammate {
   id = "";
+  name = "";
   isSilent = false;
+  #lease = {};
   readonly received: ServiceMessage[] = [];
   readonly #socket = new WebSocket(socketAddress());
 
@@ -43,11 +45,13 @@ class Teammate {
     const { leaseToken } = await ask("session/claim", { sessionId: user.id }, token);
     const mate = new Teammate();
     mate.id = user.id;
+    mate.name = user.username;
     await new Promise((open) => mate.#socket.addEventListener("open", open));
     mate.#socket.addEventListener("message", ({ data }) => mate.received.push(JSON.parse(data)));
     mate.send({ type: "chat-connect", accountToken: token });
     mate.send({ type: "join", room: services.virizaOnlineCoopV48?.getRoom(), hero: "knight" });
-    mate.send({ type: "ready", ready: true, gameSessionId: user.id, gameSessionToken: leaseToken });
+    mate.#lease = { gameSessionId: user.id, gameSessionToken: leaseToken };
+    mate.launch();
     const input = setInterval(() => mate.isSilent || mate.sendInput(), 200);
     onTestFinished(() => {
       clearInterval(input);
@@ -58,6 +62,10 @@ class Teammate {
 
   send(message: PartialMessage): void {
     this.#socket.send(JSON.stringify(message));
+  }
+
+  launch(): void {
+    this.send({ type: "ready", ready: true, ...this.#lease });
   }
 
   leave(): void {
@@ -283,6 +291,30 @@ test("teammates are told of another ship and why one stands still, and see their
   await says("no signal"); // the line is broken
   mate.leave();
   await until(() => document.body.textContent?.includes("has left the squad."));
+});
+
+test("a pilot in the menu or on the defeat screen is told once what the friends do", async () => {
+  const notices = () => document.getElementById("virizaMegaToastWrap")?.textContent;
+  ops.openMenuPage("hangar");
+  const mate = await Teammate.join();
+  await until(() => notices()?.includes(`${mate.name} has joined the squad.`));
+  mate.send({ type: "ready", ready: false });
+  await until(() => squad()?.players.some(({ id, runEnded }) => id === mate.id && runEnded));
+
+  ops.startGame();
+  goDown();
+  const news = () => document.querySelector("#dvDeathScreen[open] [role=status]")?.textContent;
+  await until(() => news() === "");
+  mate.send({ type: "lobby-ready", ready: true });
+  await until(() => news() === `${mate.name} is waiting for you.`);
+  mate.launch();
+  await until(() => news() === `${mate.name} has launched without you.`);
+  services.virizaFirstRun?.hideScreen();
+
+  ops.openMenuPage("online"); // the lobby shows who leaves
+  mate.leave();
+  await until(() => squad()?.players.length === 1);
+  expect(notices()).not.toMatch(new RegExp(`${mate.name} (is waiting|has launched|has left)`));
 });
 
 test("kills count while the friends are still in the lobby", async () => {
