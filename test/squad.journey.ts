@@ -80,7 +80,7 @@ test("a pilot with a paused run in one tab follows an invite in a new one, and f
   const { page: host } = await openPage(SMALL);
   const link = await createSquad(host);
   const { page: older } = await openPage(SMALL);
-  await older.evaluate("progress.tutorialComplete = true; startGame()");
+  await older.evaluate("startGame()");
   await older.evaluate("toggleMenu()");
 
   const friend = await older.context().newPage();

@@ -37,7 +37,7 @@ declare module "../../core/services" {
       /** Signs the pilot out and stops the run. */
       stop(message?: string): void;
       /** Ends the run, because this page may no longer fly. The pilot stays signed in. */
-      endRun(): void;
+      endRun(reason?: string): void;
       /** Renews the lease if that is due. */
       tickLease(): void;
       authenticated(): boolean;
@@ -95,7 +95,7 @@ publish("virizaOnlineProfile", {
   authenticated,
   canPlay,
   stop: invalidateAccount,
-  endRun: () => endRunWithoutLease(),
+  endRun: endRunWithoutLease,
   start: (...request) => ops.startGame(...request),
   tickLease,
   loadingAccount: accountLoading,

@@ -47,7 +47,7 @@ async function claimLease(isCurrent: () => boolean): Promise<boolean> {
       requestSession("release", { leaseToken: response.leaseToken }, token).catch(() => {});
       return false;
     }
-    holdLease(response, createRenewal(isCurrent));
+    holdLease(response, createRenewal(isCurrent, response.leaseToken));
     tellOtherTabs();
     return true;
   } catch (error) {
@@ -73,19 +73,18 @@ function showRefusal(error: unknown): void {
 }
 
 /** Returns the function that renews the lease if that is due. `tickLease` calls it every second. */
-function createRenewal(isCurrent: () => boolean): () => void {
-  const { token: accountToken } = account;
-  const isHeld = () => isCurrent() && lease.accountToken === accountToken;
+function createRenewal(isCurrent: () => boolean, token: string): () => void {
+  const isHeld = () => isCurrent() && lease.token === token;
   let isRenewing = false;
 
-  function extend(token = lease.token): void {
-    lease.token = token;
+  function extend(newToken = token): void {
+    lease.token = token = newToken;
     lease.expiresAt = Date.now() + lease.lengthMs;
   }
 
   async function renew(): Promise<void> {
     try {
-      await requestSession("heartbeat", { leaseToken: lease.token });
+      await requestSession("heartbeat", { leaseToken: token });
       if (isHeld()) extend();
     } catch (error) {
       if (!isHeld()) return;

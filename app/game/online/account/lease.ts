@@ -134,7 +134,9 @@ export function tellOtherTabs(): void {
 }
 
 export function followLaunchElsewhere({ key }: StorageEvent): void {
-  if (key === FLYING_PAGE_KEY) checkLease();
+  if (key !== FLYING_PAGE_KEY) return;
+  checkLease();
+  tickLease(); // browsers slow down the timers of hidden tabs
 }
 
 define("releaseGameSession", async () => {

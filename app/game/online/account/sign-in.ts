@@ -5,7 +5,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { sanitizePilotName } from "../../progression/record/pilot-name";
 import { accountStatus } from "./account-ui";
-import { syncOnlineProfile } from "./cloud-sync";
+import { hasUnsentChanges, syncOnlineProfile } from "./cloud-sync";
 import { refreshSignedInPage, runSignIn, type SignInResponse } from "./sign-in-flow";
 import { type AccountUser, account, emitAccountChange } from "./state";
 import { forgetGuest, setStoredAccountToken, storedGuest, storeGuest } from "./stored-sign-in";
@@ -111,6 +111,7 @@ export async function upgradeGuest(username: string, password: string): Promise<
   if (!account.token || !progress.accountGuest) throw new Error("Only guest pilots can save their progress this way.");
   if (run.gameRunning) throw new Error("Finish or quit your run first.");
   await syncOnlineProfile().catch(() => {});
+  const saved = hasUnsentChanges() ? "" : "Progress saved. ";
   // An upload with the old token, while it is being replaced, would end the sign-in.
   const user = await withSyncLock(async () => {
     const response = await post<SignInResponse>("/api/auth/upgrade", { username, password }, account.token);
@@ -124,6 +125,6 @@ export async function upgradeGuest(username: string, password: string): Promise<
   emitAccountChange();
   ops.saveProgress(true);
   refreshSignedInPage();
-  accountStatus(`Progress saved. You can now sign in as ${progress.playerName} on any device.`, "good");
+  accountStatus(`${saved}You can now sign in as ${progress.playerName} on any device.`, "good");
   return user;
 }
