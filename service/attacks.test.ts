@@ -142,13 +142,13 @@ test("a body is refused before it is sent if its client or address is unknown, o
   expect(await refusal(`x: ${"y".repeat(8192)}`)).toBe("431");
 });
 
-test("the pupils of a class, behind one address, can all sign up and log in at the same moment", async () => {
+test("the pupils of a school, behind one address, can all sign up and log in", async () => {
   const send = async (route: string, pupil: number) => {
     const body = `{"username":"Pupil ${pupil}","password":"long enough"}`;
     return (await ask("POST", `api/auth/${route}`, undefined, body)).status;
   };
   for (const route of ["register", "login"]) {
-    const answers = await Promise.all(Array.from({ length: 30 }, (_, pupil) => send(route, pupil)));
+    const answers = await Promise.all(Array.from({ length: 70 }, (_, pupil) => send(route, pupil)));
     expect(new Set(answers)).toEqual(new Set([200]));
   }
 });
@@ -168,11 +168,14 @@ test("strangers try forty passwords at once, and others play and log in meanwhil
   await Promise.all(guesses);
 });
 
-test("a stranger who tries ninety passwords at once can't make all others wait for them", async () => {
-  const guess = async (pilot: number) => {
-    const body = `{"username":"Pilot ${pilot}","password":"long enough"}`;
-    return (await ask("POST", "api/auth/login", "", body, ATTACKER)).status;
+test("a stranger tries thirty passwords at once, and the next pilot who logs in doesn't wait for them", async () => {
+  let unanswered = 30;
+  const logIn = async (name: string, client: string) => {
+    await ask("POST", "api/auth/login", "", `{"username":"${name}","password":"long enough"}`, client);
+    unanswered--;
   };
-  const answers = await Promise.all(Array.from({ length: 90 }, (_, pilot) => guess(pilot)));
-  expect(answers.filter((status) => status === 401).length).toBeLessThan(60);
+  const guesses = Array.from({ length: unanswered }, (_, pilot) => logIn(`Pilot ${pilot}`, ATTACKER));
+  await logIn("Other pilot", OTHERS);
+  expect(unanswered).toBeGreaterThan(10);
+  await Promise.all(guesses);
 });

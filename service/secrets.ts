@@ -12,10 +12,9 @@ const COST = { N: 2 ** 15, r: 8, p: 1 };
 const KEY_BYTES = 32;
 /**
  * Hashing takes place in Node's four threads, which also read the page's files, so two of them are left for those. A
- * hash takes about 0.1 s, and the page gives up after eight seconds. A class of thirty, behind one address, may log in
- * at the same moment. If more could wait there, somebody who guesses passwords would keep all others waiting.
+ * hash takes about 0.1 s, and the page gives up after eight seconds.
  */
-const hashing = new Queue(2, 150, 30);
+const hashing = new Queue(2, 150);
 
 /** Returns a random text that can't be guessed. */
 export function newSecret(): string {
