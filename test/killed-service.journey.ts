@@ -1,6 +1,8 @@
-/** Kills the service repeatedly while many pilots save their profiles. */
+/** Kills the service while pilots save their profiles, and while a squad flies. */
 import { expect, test } from "vitest";
+import { openPage, press, SMALL } from "./browser.ts";
 import { runService } from "./run-service.ts";
+import { until } from "./until.ts";
 
 const KILLS = 10;
 const PILOTS = 24;
@@ -44,4 +46,26 @@ test("confirmed saves survive when the process is killed during a write", async 
       pilot.confirmed = revision;
     }
   }
+});
+
+test("a squad's kills still count when the service is killed during the run", async () => {
+  const { address, start, kill } = await runService();
+  const { page } = await openPage({ ...SMALL, address });
+  await page.evaluate("progress.tutorialComplete = true; openMenuPage('online')");
+  await press(page, "#coopPrivate");
+  await until(page, "virizaOnlineCoopV48.getRoom()");
+  await page.evaluate("startGame()");
+  await until(page, "virizaCoopV2.state().players[0]?.authority");
+  const events = Array.from({ length: 20 }, (_, id) => [
+    ["s", `m${id}`, 0, 0, 9, 1, 5, 1, 0, 0, 0],
+    ["k", `m${id}`],
+  ]).flat();
+  await page.evaluate(`virizaOnlineCoopV48.send({ type: "world", ev: ${JSON.stringify(events)} })`);
+  await until(page, "virizaCoopV2.state().players[0]?.kills >= 20");
+
+  await kill();
+  await until(page, "!virizaOnlineCoopV48.getRoom()");
+  await start();
+  await until(page, "virizaCoopV2.state().players[0]?.ready");
+  expect(await page.evaluate("virizaCoopV2.state().players[0].kills")).toBeGreaterThanOrEqual(20);
 });
