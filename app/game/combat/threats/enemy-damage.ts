@@ -45,7 +45,7 @@ define("damageEnemy", (enemy, damage, color, source = null) => {
   const result = ops.applyCombatDamage(enemy, damage, color, true, source);
   enemy.health -= result.damage;
   if (result.affinity === "weakness" || result.affinity === "resistance") {
-    noticeAffinity(enemy, result.affinity, now);
+    noticeAffinity(result.affinity, now);
   }
   applyEnemyHitReaction(enemy, result, now);
   tryApplyCombatDisruption(enemy, result, now);
@@ -57,26 +57,25 @@ define("damageEnemy", (enemy, damage, color, source = null) => {
   emitParticles(position, enemy.isBoss ? 12 : 6, result.color, true);
   emitGlowFlash(position, result.color, enemy.isBoss ? 0.8 : 0.46, result.critical ? 20 : 12);
   if (result.critical) emitEnergyRing(position, result.color, 0.22, 0.03);
-  emit("enemyHit", enemy, color);
+  // The kill first: of two screen flashes at the same moment, only the first is shown.
   if (enemy.health <= 0) ops.destroyEnemy(enemy, true);
+  emit("enemyHit", enemy, color);
 });
 
 const AFFINITY_NOTICES = {
   weakness: "Weapon weakness exploited: damage increased.",
   resistance: "Enemy resistance: switch weapon.",
 };
-/** Each toast appears at most this often. Otherwise every hit would push other toasts aside. */
-const TOAST_GAP_MS = 20_000;
-const lastToastAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
+/** Each notice appears at most this often. Otherwise every hit would push other notices aside. */
+const NOTICE_GAP_MS = 20_000;
+const lastNoticeAt = { weakness: Number.NEGATIVE_INFINITY, resistance: Number.NEGATIVE_INFINITY };
 
 /** Mentions now and then that the current weapon is strong or weak against this enemy. */
-function noticeAffinity(enemy: EnemyRecord, affinity: "weakness" | "resistance", now: number): void {
-  if (now < (enemy.affinityNoticeUntil ?? 0)) return;
-  enemy.affinityNoticeUntil = now + 900;
-  speak(AFFINITY_NOTICES[affinity], 900);
+function noticeAffinity(affinity: "weakness" | "resistance", now: number): void {
   if (affinity === "resistance" && progress.ownedWeapons.length < 2) return; // there is no other weapon to switch to
-  if (now - lastToastAt[affinity] < TOAST_GAP_MS) return;
-  lastToastAt[affinity] = now;
+  if (now - lastNoticeAt[affinity] < NOTICE_GAP_MS) return;
+  lastNoticeAt[affinity] = now;
+  speak(AFFINITY_NOTICES[affinity], 900);
   ops.showMegaToast(AFFINITY_NOTICES[affinity]);
 }
 

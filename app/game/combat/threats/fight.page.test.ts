@@ -202,6 +202,16 @@ describe("a kill", () => {
     expect(run).toMatchObject({ score: 25, enemiesDestroyed: 1 });
   });
 
+  it("of a raider flashes orange, unlike its hits", () => {
+    const raider = raiderAt(9, 0);
+    const flashes = [1, 1e6].map((damage) => {
+      clock.skip(1000);
+      ops.damageEnemy(raider, damage, 0);
+      return document.getElementById("virizaCombatFlash")?.style.background;
+    });
+    expect(flashes).toEqual([expect.stringContaining("73, 245, 255"), expect.stringContaining("255, 122, 26")]);
+  });
+
   it.each([
     // the first ship gets double coins from meteors
     ["a meteor", 0, "", 2],
@@ -228,12 +238,16 @@ describe("a kill", () => {
   });
 });
 
-it("a toast sometimes mentions whether the weapon is strong or weak against an enemy", () => {
+it("a notice sometimes mentions whether the weapon is strong or weak against an enemy", () => {
   clock.skip(20_000); // an earlier test may have shown it
-  progress.ownedWeapons = ["pulse", "frost"];
   const raider = ops.spawnEnemyShip(clock.now(), false, "fighter") as EnemyRecord;
   Object.assign(raider, { faction: "swarm", health: 1000 });
   const notices = vi.spyOn(ops, "showMegaToast");
+  run.damageNoticeText = "";
+  progress.ownedWeapons = ["frost"]; // nothing to switch to
+  ops.damageEnemy(raider, 1, 0, { weaponId: "frost" });
+  expect(run.damageNoticeText).toBe("");
+  progress.ownedWeapons = ["pulse", "frost"];
   for (const weaponId of ["frost", "frost", "solar", "pulse"] as const) {
     clock.skip(1000);
     ops.damageEnemy(raider, 1, 0, { weaponId });

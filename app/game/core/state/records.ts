@@ -105,8 +105,6 @@ export interface EnemyRecord extends CombatTargetBase {
   color: number;
   /** The `nextShotAt` of the volley that was last warned about, so that each volley gets one warning. */
   warningForShotAt?: number;
-  /** Until then, no further notice says that the gun suits this enemy or doesn't. */
-  affinityNoticeUntil?: number;
   userData?: EnemyUserData;
 }
 
