@@ -62,7 +62,7 @@ export function trackPerformance(now: number): void {
   if (!monitor.update(window, runtimeProfile.isPhone, progress.autoQuality !== false)) return;
   if (runtimeProfile.isPhone) {
     safeStorageSet(ANDROID_PERF_TIER_KEY, String(renderBudget.tier));
-    applyRendererQuality();
+    applyRendererQuality({ keepShaders: true }); // they are the same in all tiers
   } else {
     requestCanvasResize();
   }
