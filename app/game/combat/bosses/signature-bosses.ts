@@ -68,6 +68,7 @@ export function signatureBossOf(sector: number): SignatureBoss | undefined {
  * character.
  */
 export function bossNameOf(sector: number, mode = run.mode): string {
+  if (ops.hasWeeklyBoss()) return ops.getBossProfile().name;
   if (sector === LEVELS.length && mode === "") return SPEAKERS.S.name;
   return signatureBossOf(sector)?.name ?? ops.getBossProfile(sector - 1).name;
 }
@@ -77,7 +78,7 @@ const BANNER_DELAY_MS = 600;
 
 after("spawnEnemyShip", "signature-bosses", (boss) => {
   const row = signatureBossOf(run.levelIndex + 1);
-  if (!row || !boss?.isBoss || boss.__sig) return;
+  if (!row || !boss?.isBoss || boss.__sig || ops.hasWeeklyBoss()) return;
   boss.__sig = row.kind;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);

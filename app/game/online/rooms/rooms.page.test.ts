@@ -124,6 +124,13 @@ test("the weekly boss is only destroyed by the shared hull, even if a hit fails"
   setHull(0);
   expect(run.enemies).not.toContain(boss);
   expect(run.bossesDestroyed).toBe(bossesDestroyed + 1);
+
+  const operation = { boss: "Cargo Leviathan", bossHealth: 8000, bossMaxHealth: 8000 };
+  weekly().update({ difficulty: "weekly", operation });
+  for (const sector of [51, 5, 1]) {
+    run.levelIndex = sector - 1;
+    expect(ops.spawnEnemyShip(clock.now(), true)?.bossProfile?.name).toBe(operation.boss);
+  }
 });
 
 test("a new chat line only starts to fade when the radio no longer hides it", async () => {

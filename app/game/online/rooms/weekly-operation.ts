@@ -3,7 +3,7 @@
 import { updateVirizaHealthBar } from "../../combat/threats/health-bar";
 import { isPlaying } from "../../core/loop/run-clock";
 import type { Expedition, WeeklyBossState } from "../../core/online-messages";
-import { ops, wrap } from "../../core/operations";
+import { define, ops, wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
@@ -19,6 +19,13 @@ const UNBREAKABLE_HEALTH = 1e12;
 const MIN_HEALTH = 0.01;
 /** Smaller changes, as a share of the maximum health, aren't shown. They would make the health bar jitter. */
 const MIN_CHANGE = 0.005;
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Whether all sectors have the same boss: that of the weekly operation. */
+    hasWeeklyBoss(): boolean;
+  }
+}
 
 declare module "../../core/state/records" {
   interface EnemyRecord {
@@ -76,10 +83,12 @@ function syncBoss(hull: SharedHull): void {
   ops.destroyEnemy(boss, true);
 }
 
-wrap("getBossProfile", "weekly-operation", (next) => (sector) => {
-  const weekly = isWeeklyRun() && BOSS_SECTOR_PROFILES.find(({ name }) => name === sharedHull?.boss);
-  return weekly || next(sector);
-});
+const weeklyProfile = () =>
+  isWeeklyRun() ? BOSS_SECTOR_PROFILES.find(({ name }) => name === sharedHull?.boss) : undefined;
+
+define("hasWeeklyBoss", () => weeklyProfile() !== undefined);
+
+wrap("getBossProfile", "weekly-operation", (next) => (sector) => weeklyProfile() ?? next(sector));
 
 wrap("damageEnemy", "weekly-operation", (next) => (enemy, ...hit) => {
   if (!enemy.isBoss || !isWeeklyRun()) {
