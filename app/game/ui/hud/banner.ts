@@ -2,7 +2,7 @@
 import { html, render } from "lit-html";
 import { isBreakingUp } from "../../combat/ships/breakup";
 import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
-import { isPlaying } from "../../core/loop/run-clock";
+import { isCombatActive, isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { define, ops } from "../../core/operations";
 import { run } from "../../core/state/run";
@@ -73,9 +73,9 @@ on("runStarting", () => queue.clear());
 let bottom = 0;
 let isOverShip = false;
 
-/** Makes the banner more transparent while it covers the ship. */
+/** Makes the banner more transparent while it covers the ship. In countdowns nothing can hit the ship. */
 function updateTransparency(): void {
-  const isOver = shipOnScreen.y < bottom;
+  const isOver = isCombatActive() && shipOnScreen.y < bottom;
   if (isOver === isOverShip) return;
   isOverShip = isOver;
   host?.classList.toggle("over-ship", isOver);
