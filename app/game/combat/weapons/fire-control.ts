@@ -4,12 +4,18 @@ import { speak } from "../../core/browser/speak";
 import { exposeToConsole } from "../../core/console-names";
 import { inOrder } from "../../core/contained";
 import { define, ops } from "../../core/operations";
+import { hasArrived } from "../../core/scene/space";
 import { getHero, getWeapon } from "../../core/state/lookups";
-import type { CombatTarget } from "../../core/state/records";
+import type { CombatTarget, EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { shooting } from "../../core/state/settings";
+import { stage } from "../../core/state/stage";
 import type { WeaponStats } from "../../core/tables";
-import { COMBAT_PROJECTILE_HARD_CAP, COMBAT_PROJECTILE_SOFT_CAP } from "../../core/tables/constants";
+import {
+  COMBAT_PROJECTILE_HARD_CAP,
+  COMBAT_PROJECTILE_SOFT_CAP,
+  COMBAT_TARGET_MAX_RANGE,
+} from "../../core/tables/constants";
 import { updateShotSounds } from "../../engine/audio/shots-in-flight";
 import { playWeaponFireSound } from "../../engine/audio/weapon-shots";
 import { getSelectableCombatTargets } from "../threats/targets";
@@ -86,7 +92,9 @@ export function volleyInterval(
 }
 
 define("fireWeaponIfReady", (now) => {
-  if (needsManualTarget(now) || stepCharge(now) || run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
+  if (needsManualTarget(now)) return;
+  noticeDistantBoss(now);
+  if (stepCharge(now) || run.projectiles.length >= COMBAT_PROJECTILE_HARD_CAP) return;
   // Searched in every step, not just for a volley, so that the target lock is always up to date.
   const choice = ops.findPrimaryTarget(now);
   if (!choice) return;
@@ -124,6 +132,22 @@ function needsManualTarget(now: number): boolean {
     ops.showMegaToast(HINT);
   }
   return true;
+}
+
+const OUT_OF_RANGE = "Boss out of range: fly closer.";
+let lastRangeNoticeAt = Number.NEGATIVE_INFINITY;
+
+const isBossHere = (enemy: EnemyRecord) => enemy.isBoss && hasArrived(enemy);
+
+/** From the deck's rim the guns may not reach the boss. Only a target that the pilot has locked is always in range. */
+function noticeDistantBoss(now: number): void {
+  if (run.isDown || now - lastRangeNoticeAt < HINT_INTERVAL_MS) return;
+  const boss = run.enemies.find(isBossHere);
+  if (!boss || boss === manualLock(now)) return;
+  if (boss.mesh.position.distanceTo(stage.player.position) <= COMBAT_TARGET_MAX_RANGE) return;
+  lastRangeNoticeAt = now;
+  speak(OUT_OF_RANGE, 1400);
+  ops.showMegaToast(OUT_OF_RANGE);
 }
 
 /** Guns never overheat. This resets any heat that other code has added. */
