@@ -16,7 +16,7 @@ import {
 import { getViewportSize } from "../../core/browser/runtime-profile";
 import { define } from "../../core/operations";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
-import { gameplay } from "../../core/state/settings";
+import { gameplay, isColorblind } from "../../core/state/settings";
 import { stage } from "../../core/state/stage";
 import { randomBetween } from "../../core/values/random";
 import { coversName, coversShip, createArea, type LabelArea, overlap, placeArea, popArea } from "./label-areas";
@@ -30,6 +30,8 @@ declare module "../../core/operations" {
 }
 
 const ORANGE = "#ff7a1a";
+/** For colourblind players, to whom orange means danger. */
+const WHITE = "#ffffff";
 /** No ordinary number is added while this many numbers are visible. Critical hits always show. */
 const MAX_ORDINARY = 16;
 /** A number that would cover others is moved up by this much, in units, until it has space. */
@@ -92,13 +94,15 @@ interface DamageNumber {
 const numbers: DamageNumber[] = [];
 let liveCount = 0;
 
-/** Label textures by text, least recently used first. */
+/** Label textures by colour and text, least recently used first. */
 const labels = new Map<string, CanvasTexture>();
 
 function labelTexture(text: string, look: Look): CanvasTexture {
-  const texture = labels.get(text) ?? createLabel(text, look);
-  labels.delete(text);
-  labels.set(text, texture);
+  const color = isColorblind() ? WHITE : ORANGE;
+  const key = color + text;
+  const texture = labels.get(key) ?? createLabel(text, color, look);
+  labels.delete(key);
+  labels.set(key, texture);
   if (labels.size > MAX_LABELS) {
     const [oldest, unused] = labels.entries().next().value as [string, CanvasTexture];
     labels.delete(oldest);
@@ -107,7 +111,7 @@ function labelTexture(text: string, look: Look): CanvasTexture {
   return texture;
 }
 
-function createLabel(text: string, { font, outline, blur }: Look): CanvasTexture {
+function createLabel(text: string, color: string, { font, outline, blur }: Look): CanvasTexture {
   const canvas = document.createElement("canvas");
   canvas.width = 256;
   canvas.height = 96;
@@ -118,10 +122,10 @@ function createLabel(text: string, { font, outline, blur }: Look): CanvasTexture
   pen.lineJoin = "round";
   pen.lineWidth = outline;
   pen.strokeStyle = "rgba(45, 12, 0, 0.95)";
-  pen.shadowColor = ORANGE;
+  pen.shadowColor = color;
   pen.shadowBlur = blur;
   pen.strokeText(text, 128, 48);
-  pen.fillStyle = ORANGE;
+  pen.fillStyle = color;
   pen.fillText(text, 128, 48);
   const texture = new CanvasTexture(canvas);
   texture.colorSpace = SRGBColorSpace;

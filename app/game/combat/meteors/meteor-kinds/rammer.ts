@@ -5,6 +5,7 @@ import { shakeCamera } from "../../../core/state/run";
 import { random } from "../../../core/values/random";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
 import { emitParticles } from "../../../engine/effects/emitters";
+import { dangerGlow } from "../../threats/danger-colour";
 import { getVirizaPlatformImpactY } from "../../threats/impact-height";
 import type { KindRow } from "./kinds.data";
 import { MeteorKind } from "./meteor-kind";
@@ -22,8 +23,8 @@ export class Rammer extends MeteorKind {
   private speedBefore = 0;
   private readonly halo = this.addGlow(this.row.color, 0.55, 3 * this.radius);
   private readonly cone = this.addGlowMesh("kind arrow", arrow, 0xff6b4a, 0.7);
-  private readonly warn = this.addGlowMesh("kind ring", flatRing, 0xff2a2a, 0);
-  private readonly ray = this.addGlowMesh("kind post", post, 0xff2a2a, 0);
+  private readonly warn = this.addGlowMesh("kind ring", flatRing, 0, 0);
+  private readonly ray = this.addGlowMesh("kind post", post, 0, 0);
 
   constructor(meteor: VirizaRecord, row: KindRow) {
     super(meteor, row);
@@ -74,6 +75,7 @@ export class Rammer extends MeteorKind {
     const isLocked = this.phase === "lock";
     const blink = Math.sin(0.045 * now) > 0 ? 1 : 0.35;
     halo.material.opacity = isLocked ? 0.5 + 0.5 * blink : 1;
+    for (const { material } of [warn, ray]) material.color.set(dangerGlow());
     warn.material.opacity = isLocked ? 0.35 + 0.5 * blink : 0.8;
     ray.material.opacity = isLocked ? 0.18 + 0.2 * blink : 0.35;
     if (isLocked) cone.scale.setScalar(radius * (1.4 + 0.6 * Math.min(1, (now - this.stoppedAt) / LOCK_MS)));

@@ -14,5 +14,5 @@ export const AFFIX: readonly AffixRow[] = [
   { id: "swift", name: "Swift", color: 0x5affc8, health: 1.4 },
   { id: "volatile", name: "Volatile", color: 0xff6a2a, health: 1.4 },
   { id: "summoner", name: "Summoner", color: 0xc07bff, health: 1.4 },
-  { id: "shielded", name: "Shielded", color: 0x5ad1ff, health: 1.4 },
+  { id: "shielded", name: "Shielded", color: 0x5f7dff, health: 1.4 },
 ];
