@@ -30,6 +30,8 @@ export interface BossFight {
   nextTelegraphAt: number;
   /** Whether it has arrived, with its entrance effects. */
   hasEntered: boolean;
+  /** Whether the deck darkens before it arrives. */
+  comesFromDark?: boolean;
 }
 
 /** Damage multipliers: while the shield is up, while the boss is weak, and for every hit. */

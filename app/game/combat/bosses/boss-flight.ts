@@ -57,7 +57,7 @@ export function keepBossInPlace(boss: EnemyRecord, now: number): void {
   rotation.y += clamp(wrapAngle(turn), -MAX_TURN, MAX_TURN);
   rotation.z = 0.045 * Math.sin(0.0018 * now + orbitAngle);
 
-  boss.nextShotAt = Math.min(boss.nextShotAt, now + MAX_SHOT_DELAY_MS);
+  boss.nextShotAt = Math.min(boss.nextShotAt, Math.max(now, boss.arrivesAt) + MAX_SHOT_DELAY_MS);
 }
 
 /** Moves a boss away from the ship by this distance. */

@@ -39,7 +39,13 @@ it.each([
 function bossAt(x: number, z: number): EnemyRecord {
   const mesh = new Group();
   mesh.position.set(x, 9, z);
-  const motion = { orbitAngle: 0, orbitRadius: 99, orbitSpeed: 1, reactionVelocity: new Vector3(1, 1, 0) };
+  const motion = {
+    orbitAngle: 0,
+    orbitRadius: 99,
+    orbitSpeed: 1,
+    reactionVelocity: new Vector3(1, 1, 0),
+    arrivesAt: 0,
+  };
   return { ...motion, mesh, isBoss: true, phase: 1, health: 83, maxHealth: 83, nextShotAt: 9000 } as EnemyRecord;
 }
 

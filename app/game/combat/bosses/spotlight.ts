@@ -18,6 +18,7 @@ import { on } from "../../core/moments";
 import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearHex } from "../../core/scene/linear-colour";
 import { visibleShipPosition } from "../../core/scene/space";
+import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { LEVELS } from "../../core/tables";
@@ -109,8 +110,10 @@ on("ready", () => {
   stage.scene.add(shade, bossPool, ownPool, pointer);
 });
 
+const isInSpotlight = ({ v32Boss }: EnemyRecord) => v32Boss?.hasEntered || v32Boss?.comesFromDark;
+
 on("frame", (_now, frameScale) => {
-  const target = run.gameRunning ? run.enemies.find(({ v32Boss }) => v32Boss?.hasEntered) : undefined;
+  const target = run.gameRunning ? run.enemies.find(isInSpotlight) : undefined;
   strength.value += ((target ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   meteorLight.value = 1 - METEOR_DIMMING * strength.value;
   lightHull(target?.mesh.position);

@@ -1,5 +1,6 @@
 /** Decides which story lines the radio says in a run, and when. Also starts the ending. */
 
+import { comeOutOfTheDark } from "../../combat/bosses/entrance";
 import { isPlaying } from "../../core/loop/run-clock";
 import { on } from "../../core/moments";
 import { after, ops, wrap } from "../../core/operations";
@@ -64,7 +65,7 @@ on("hudUpdate", () => {
 
 after("spawnEnemyShip", "story", (enemy) => {
   if (enemy?.isBoss) {
-    if (isCampaignRun() && currentSector() === LEVELS.length) introduceFinalBoss(enemy);
+    if (isCampaignRun() && currentSector() === LEVELS.length && !ops.hasWeeklyBoss()) introduceFinalBoss(enemy);
     say(lineOf(BOSS_LINES, "boss", "boss"), {
       delay: 3900,
       prio: 3,
@@ -82,6 +83,7 @@ function introduceFinalBoss(boss: EnemyRecord): void {
   const { name, color } = SPEAKERS.S;
   boss.bossProfile = { ...(boss.bossProfile as BossProfile), name };
   ops.showBossBanner(name, "", { kicker: "Final boss", color, ms: 3200 });
+  comeOutOfTheDark(boss);
 }
 
 on("enemyDestroyed", ({ isBoss }, ending) => {
