@@ -24,6 +24,7 @@ const CONSOLE_ALIASES: Record<string, keyof typeof ops> = {
   deckTools: "menuTools",
   openDeckPage: "openMenuPage",
   isGuest: "isSquadClient",
+  isInCompany: "isFlyingWithSquad",
 };
 
 export function publishNamesOnWindow(): void {
