@@ -241,6 +241,34 @@ test("rotating a phone fits the chips to the new layout at once", async () => {
   expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);
 });
 
+test.each([
+  [390, 844],
+  [844, 390],
+  [1024, 768],
+])(
+  "at %i × %i the right thumb rests on Dash, and the ability stays where it is when the salvo joins",
+  async (width, height) => {
+    enterScene("fight");
+    document.documentElement.classList.add("viriza-touch-game");
+    for (const side of ["top", "right", "bottom", "left"]) setSafeInset(side, 0);
+    services.VirizaCoreV32?.saveSettings({ hudScale: 1 });
+    await resizeWindow(width, height);
+    const box = (id: string) => (document.getElementById(id) as HTMLElement).getBoundingClientRect();
+    const salvo = document.getElementById("slvCard") as HTMLElement;
+    onTestFinished(() => ops.updateHud());
+    const places = [true, false].map((hidden) => {
+      salvo.hidden = hidden;
+      return ["universalAbilityHud", "virizaV106DashButton"].map((id) => [box(id).left, box(id).top]);
+    });
+    expect(places[1]).toEqual(places[0]);
+    const dash = box("virizaV106DashButton");
+    const pause = box("menuButton");
+    expect([width - dash.right, height - dash.bottom, width - pause.right, pause.top].every((gap) => gap <= 20)).toBe(
+      true,
+    );
+  },
+);
+
 test("on a lying phone, notices line up at the left edge while the chat is open", async () => {
   enterScene("fight");
   await resizeWindow(844, 390);
@@ -254,4 +282,7 @@ test("on a lying phone, notices line up at the left edge while the chat is open"
   const closed = alignment();
   chat.classList.add("unfolded");
   expect([closed, alignment()]).toEqual(["end", "start"]);
+  const level = (place: string) =>
+    Number(getComputedStyle(document.querySelector(`[data-place="${place}"]`) as HTMLElement).zIndex);
+  expect(level("chat")).toBeGreaterThan(level("stage")); // no banner is written across it
 });
