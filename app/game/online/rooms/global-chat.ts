@@ -6,7 +6,7 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { guard } from "lit-html/directives/guard.js";
 import { on } from "../../core/moments";
-import { ops, wrap } from "../../core/operations";
+import { define, ops, wrap } from "../../core/operations";
 import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -23,6 +23,13 @@ const MAX_LENGTH = 240;
 /** How long a new line stays over the fight. */
 const NEWS_MS = 12_000;
 const FADE_MS = 600;
+
+declare module "../../core/operations" {
+  interface Operations {
+    /** Closes the chat if the pilot has opened it in flight. Otherwise returns false. */
+    closeChat(): boolean;
+  }
+}
 
 let lines: readonly ShownLine[] = [];
 let unread = 0;
@@ -140,11 +147,15 @@ function toggle(): void {
   }
 }
 
+define("closeChat", () => {
+  if (!isUnfolded) return false;
+  toggle();
+  return true;
+});
+
 /** In flight, the chat closes. In the menu, the focus moves on to the messages. */
 function leaveOnEscape(event: KeyboardEvent): void {
-  if (event.key !== "Escape") return;
-  if (isUnfolded) toggle();
-  else list()?.focus();
+  if (event.key === "Escape" && !ops.closeChat()) list()?.focus();
 }
 
 function submit(event: Event): void {
@@ -164,7 +175,7 @@ function submit(event: Event): void {
   const line = { id, playerId, name: progress.playerName || "You", text, sentAt, pending: true };
   showNews(line);
   showLines(addLine(lines, line));
-  if (!run.menuOpen) field.blur(); // so that keys steer the ship again
+  ops.closeChat(); // in flight, the new line is shown in the place of the radio
 }
 
 receive("global-chat-history", ({ messages }) => {

@@ -159,6 +159,14 @@ test("the chat has the focus as soon as it opens in flight, and after Escape the
   expect([input.value, input.checkVisibility(), run.menuOpen]).toEqual(["wasd", false, false]);
   expect(document.activeElement).not.toBe(input);
 
+  element("virizaGlobalChatToggle").click();
+  await userEvent.keyboard("{Enter}");
+  expect([input.value, input.checkVisibility()]).toEqual(["", false]); // sent
+  element("virizaGlobalChatToggle").click();
+  input.blur();
+  await userEvent.keyboard("{Escape}");
+  expect([input.checkVisibility(), run.menuOpen]).toEqual([false, false]);
+
   ops.openMenu();
   ops.openMenuPage("online");
   input.focus();

@@ -56,11 +56,11 @@ function triggerDash(): boolean {
   return dashed;
 }
 
-/** Goes one step back: cancels a key binding, closes a dialog or the map, or opens or closes the menu during a run. */
+/** Goes one step back: cancels a key binding, closes a dialog, the chat or the map, or opens or closes the menu during a run. */
 export function handleEscape(): boolean {
   clearMovement();
   if (isPageCovered()) return true;
-  if (cancelBindingCapture() || dismissTopDialog()) return true;
+  if (cancelBindingCapture() || dismissTopDialog() || ops.closeChat()) return true;
   if (isAtCheckpoint()) {
     page.rewardOverlay.querySelector<HTMLElement>("button:enabled")?.focus({ preventScroll: true });
     announce("Checkpoint choices must be completed before resuming.");
