@@ -325,8 +325,12 @@ on("ready", () => {
   window.addEventListener("pageshow", ({ persisted }) => persisted && connect());
 });
 
+const VERSION = "v48-online-coop-client";
+// The desktop window's self-check reports this flag.
+Object.assign(globalThis, { __virizaV48OnlineCoop: VERSION });
+
 publish("virizaOnlineCoopV48", {
-  version: "v48-online-coop-client",
+  version: VERSION,
   connect,
   disconnect,
   send,
