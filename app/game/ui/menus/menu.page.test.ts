@@ -69,15 +69,16 @@ test("completed quests pay once and share a notice", () => {
 });
 
 test("a redraw keeps half-typed text, and Enter in a text field doesn't start a run", async () => {
+  run.currentShopTab = "cosmetics";
   ops.openMenuPage("shop");
-  await userEvent.fill(browser.getByLabelText("Search shop"), "armor");
+  await userEvent.fill(browser.getByLabelText("Search shop"), "gold");
   ops.renderMenus();
-  await userEvent.keyboard(" l{Enter}");
+  await userEvent.keyboard(" c{Enter}");
   expect([document.activeElement?.id, element<HTMLInputElement>("#virizaV106ShopSearch").value]).toEqual([
     "virizaV106ShopSearch",
-    "armor l",
+    "gold c",
   ]);
-  expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 2 visible"]);
+  expect([run.gameRunning, element("#virizaV106ShopCount").textContent]).toEqual([false, "1 of 4 visible"]);
   await userEvent.fill(browser.getByLabelText("Search shop"), "");
 });
 
@@ -94,14 +95,16 @@ test("pressing Enter again on a button that the first press disabled doesn't sta
 });
 
 test("if no shop item matches the filters, the list says so and can reset them", async () => {
+  run.currentShopTab = "cosmetics";
   ops.openMenuPage("shop");
   await userEvent.selectOptions(browser.getByLabelText("Filter shop items"), "Owned");
-  expect(element("#shopList").textContent).toContain("Nothing here fits “Owned”.");
+  await userEvent.fill(browser.getByLabelText("Search shop"), "gold");
+  expect(element("#shopList").textContent).toContain("Nothing here fits “Owned” and “gold”.");
   await userEvent.click(browser.getByText("Show all items"));
   expect([
     element<HTMLSelectElement>("#virizaV106ShopView").value,
     element("#virizaV106ShopCount").textContent,
-  ]).toEqual(["all", "2 of 2 visible"]);
+  ]).toEqual(["all", "4 of 4 visible"]);
 });
 
 test("closing the shop that was opened at a checkpoint leads back there", () => {

@@ -12,6 +12,7 @@ import { MAX_PLAYER_UPGRADE_LEVEL } from "../../core/tables/constants";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { getPlayerUpgradeCost } from "../../progression/balance/ship-strength";
 import { carrierPanel } from "./carrier-upgrades";
+import { enginePicture } from "./engine-pictures";
 import { icon } from "./icons";
 import { buyOrEquipCosmetic, upgradePlayerStat } from "./purchases";
 
@@ -49,8 +50,12 @@ export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
   const offers =
     tab?.id === "cosmetics" ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
-  const wanted = search.trim().toLowerCase();
-  const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
+  // Two upgrades need no search.
+  const hasSearch = offers.length > 2;
+  const wanted = hasSearch ? search.trim().toLowerCase() : "";
+  const shown = hasSearch
+    ? offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted))
+    : offers;
   return html`<header class="dv-page-head">
       <h2>Shop</h2>
       <div class="dv-tabs" role="group" aria-label="Shop sections">
@@ -65,30 +70,34 @@ export function shopCard(): TemplateResult {
           </button>`,
         )}
       </div>
-      <div id="virizaV106ShopTools" class="dv-tools">
-        <input
-          id="virizaV106ShopSearch"
-          type="search"
-          aria-label="Search shop"
-          placeholder="Search loadouts and upgrades"
-          .value=${search}
-          @input=${(event: Event) => filterBy(view, (event.target as HTMLInputElement).value)}
-        />
-        <select
-          id="virizaV106ShopView"
-          aria-label="Filter shop items"
-          @change=${(event: Event) => filterBy(storedView((event.target as HTMLSelectElement).value), search)}
-        >
-          ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} .selected=${id === view}>${row.label}</option>`)}
-        </select>
-        <span id="virizaV106ShopCount">${shown.length} of ${offers.length} visible</span>
-      </div>
+      ${hasSearch ? searchTools(shown.length, offers.length) : nothing}
     </header>
     <details id="virizaV106CarrierDetails" class=${wanted ? "below" : ""}>
       <summary>Carrier Upgrade Grid</summary>
       ${carrierPanel()}
     </details>
     <div id="shopList" class="dv-shop">${shown.length > 0 ? shown.map((offer) => offer.card) : emptyList()}</div>`;
+}
+
+function searchTools(shown: number, total: number): TemplateResult {
+  return html`<div id="virizaV106ShopTools" class="dv-tools">
+    <input
+      id="virizaV106ShopSearch"
+      type="search"
+      aria-label="Search shop"
+      placeholder="Search loadouts and upgrades"
+      .value=${search}
+      @input=${(event: Event) => filterBy(view, (event.target as HTMLInputElement).value)}
+    />
+    <select
+      id="virizaV106ShopView"
+      aria-label="Filter shop items"
+      @change=${(event: Event) => filterBy(storedView((event.target as HTMLSelectElement).value), search)}
+    >
+      ${Object.entries(VIEWS).map(([id, row]) => html`<option value=${id} .selected=${id === view}>${row.label}</option>`)}
+    </select>
+    <span id="virizaV106ShopCount">${shown} of ${total} visible</span>
+  </div>`;
 }
 
 /** The filters are saved, so an empty list has to explain itself the next day. */
@@ -162,6 +171,7 @@ function upgradeOffer(type: keyof typeof UPGRADES): Offer {
         type="button"
         class="dv-btn primary"
         data-upgrade-stat=${type}
+        aria-label="Upgrade ${row.name}, ${formatScore(cost)} coins"
         ?disabled=${!affordable}
         @click=${() => upgradePlayerStat(type)}
       >
@@ -176,7 +186,8 @@ function cosmeticOffer(row: CosmeticRow): Offer {
   const equipped = progress.cosmetic === row.id;
   const affordable = progress.coins >= row.cost;
   const rarity = getItemRarity(row.cost);
-  const action = owned ? "Equip" : html`Buy ${icon("coin")} ${formatScore(row.cost)}`;
+  const price = formatScore(row.cost);
+  const state = equipped ? "Equipped" : "Equip";
   return {
     text: `${row.name} ${row.description} ${rarity}`,
     owned,
@@ -186,7 +197,7 @@ function cosmeticOffer(row: CosmeticRow): Offer {
       class="dv-look ${equipped ? "equipped" : ""}"
       style=${styleMap({ "--c": cssColour(row.color), "--c2": cssColour(row.accent) })}
     >
-      <div class="dv-trail ${row.trail}" aria-hidden="true"><i></i><i></i><i></i></div>
+      ${enginePicture(row.trail)}
       <p class="dv-kicker">${rarity}</p>
       <h3>${row.name}</h3>
       <p>${row.description}</p>
@@ -194,10 +205,11 @@ function cosmeticOffer(row: CosmeticRow): Offer {
         type="button"
         class="dv-btn"
         data-cosmetic=${row.id}
+        aria-label=${owned ? `${state} ${row.name}` : `Buy ${row.name}, ${price} coins`}
         ?disabled=${equipped || !(owned || affordable)}
         @click=${() => buyOrEquipCosmetic(row.id)}
       >
-        ${equipped ? "Equipped" : action}
+        ${owned ? state : html`Buy ${icon("coin")} ${price}`}
       </button>
     </section>`,
   };
