@@ -1,5 +1,6 @@
 /** The player's paint for frame, wings and engine trail. Unpainted parts keep the hull's own colours. */
 import { type Color, type Material, MeshStandardMaterial, type Object3D } from "three";
+import { cssColour } from "../../core/browser/css-colour";
 import { exposeToConsole } from "../../core/console-names";
 import { ops } from "../../core/operations";
 import { linearColor } from "../../core/scene/linear-colour";
@@ -42,6 +43,16 @@ export function shipColors(): Readonly<ShipColors> {
 export function paintedColor(role: PaintRole): number | undefined {
   shipColors();
   return painted[role];
+}
+
+/** The colour in which the player's ship shows a role, painted or not. */
+export function shownColor(role: PaintRole): string {
+  let own: number | undefined;
+  stage.player?.traverse(({ userData }) => {
+    if (userData.shipColorPart === role) own ??= userData.hdOriginalColor;
+  });
+  const color = paintedColor(role) ?? own;
+  return color === undefined ? SHIP_COLOR_DEFAULTS[role] : cssColour(color);
 }
 
 /** Applies the player's paint to a ship. Unpainted parts get their original colour back. */

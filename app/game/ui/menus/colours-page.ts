@@ -1,7 +1,7 @@
 /** The Ship colors page. Frame, wings and engine trail each have a colour picker, a field for a hex code, and swatches. */
 import { html, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
-import { paintShipPart, shipColors } from "../../combat/ships/ship-colours";
+import { paintShipPart, shownColor } from "../../combat/ships/ship-colours";
 import type { PaintRole } from "../../combat/ships/ship-template";
 import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
@@ -96,7 +96,7 @@ export function coloursCard(): TemplateResult {
 }
 
 function field(role: PaintRole, label: string, text: string): TemplateResult {
-  const color = shipColors()[role];
+  const color = shownColor(role);
   const code = typed[role];
   return html`<div class="ship-color-field">
     <h3>${label}</h3>
