@@ -186,6 +186,6 @@ export function scrollToSector(node: HTMLElement | null, behavior: ScrollBehavio
     const isFirst = chapter.matches(":first-of-type");
     chapter.scrollIntoView({ block: isFirst ? "nearest" : "center", behavior });
     // The launch button is above the first chapter. Keep both visible.
-    if (isFirst) document.getElementById("campaignMapDetails")?.scrollIntoView({ block: "nearest", behavior });
+    if (isFirst) document.getElementById("campaignMapDetails")?.scrollIntoView({ block: "start", behavior });
   }
 }
