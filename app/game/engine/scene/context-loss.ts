@@ -17,7 +17,7 @@ const RESTORE_TIMEOUT_MS = 4000;
 /** Time of the last such reload, in ms since the epoch. */
 const RELOADED_KEY = "virizaGlReload";
 
-/** For how long the context has been lost, in ms. Hidden pages have no frames, so only time on the screen counts. */
+/** For how long the page has been visible without a context, in ms. */
 let lostMs = 0;
 
 on("frameStart", (_now, frameScale) => {
@@ -34,6 +34,10 @@ on("frameStart", (_now, frameScale) => {
 });
 
 on("ready", () => {
+  // Some browsers restore the context only when the player returns to the page.
+  document.addEventListener("visibilitychange", () => {
+    lostMs = 0;
+  });
   stage.canvas.addEventListener("webglcontextlost", () => ops.saveProgress());
   stage.canvas.addEventListener("webglcontextrestored", () => {
     // The context may have been lost while something was drawn into a texture.

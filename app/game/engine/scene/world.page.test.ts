@@ -102,7 +102,10 @@ it("everything is drawn again after the WebGL context was lost, whatever has cha
     ops.setGraphicsQuality(quality);
     drawFrames(3);
     await lost;
-    drawFrames(3);
+    drawFrames(200);
+    // The browser gets more time when the player returns. Otherwise the page would reload after four seconds.
+    document.dispatchEvent(new Event("visibilitychange"));
+    drawFrames(200);
     const restored = happened("restored");
     extension.restoreContext();
     await restored;
