@@ -46,11 +46,7 @@ async function submitOnlineScore(): Promise<void> {
     await services.virizaOnlineProfile?.sync();
     await ops.refreshScoreboard();
   } catch (error) {
-    const isTimeout = (error as Error).name === "AbortError";
-    setHudText(
-      document.getElementById("scoreboardStatus"),
-      `Score sync failed. ${isTimeout ? "Request timed out." : (error as Error).message}`,
-    );
+    setHudText(document.getElementById("scoreboardStatus"), `Score sync failed. ${(error as Error).message}`);
   }
 }
 
