@@ -96,7 +96,10 @@ function restoreIfNewer(): boolean {
     storePendingSave(timestamp, Object.fromEntries(keys.map((key) => [key, getSdk().data.getItem(key)])));
     log(`restoring cloud save ${timestamp}`);
     state.dataOn = false; // nothing may be uploaded from here any more
-    setTimeout(() => location.reload(), RELOAD_DELAY_MS);
+    setTimeout(() => {
+      window.onbeforeunload = null; // a player who stayed would lose progress, since the next visit restores the save
+      location.reload();
+    }, RELOAD_DELAY_MS);
     return true;
   } catch (error) {
     log(`restore failed: ${describeError(error)}`);
