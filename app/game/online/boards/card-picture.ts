@@ -5,8 +5,9 @@ import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { reachedSector } from "../../core/state/unlocks";
-import { formatScore, HEROES } from "../../core/tables";
+import { formatScore } from "../../core/tables";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
+import { ownShipPicture } from "../../ui/menus/ship-picture";
 
 export type CardKind = "run" | "daily";
 
@@ -62,9 +63,9 @@ async function loadDisplayFont(): Promise<string> {
   return SYSTEM_FONT;
 }
 
-async function loadShipPicture(hero: string): Promise<HTMLImageElement | undefined> {
+async function loadShipPicture(): Promise<HTMLImageElement | undefined> {
   const picture = new Image();
-  picture.src = (HEROES.find(({ id }) => id === hero) ?? HEROES[0])?.previewSprite ?? "";
+  picture.src = ownShipPicture();
   try {
     await picture.decode();
     return picture;
@@ -75,7 +76,7 @@ async function loadShipPicture(hero: string): Promise<HTMLImageElement | undefin
 
 export async function makeCard(kind: CardKind = "run"): Promise<ShareCard> {
   const data = cardData(kind);
-  const [font, ship] = await Promise.all([loadDisplayFont(), loadShipPicture(data.hero)]);
+  const [font, ship] = await Promise.all([loadDisplayFont(), loadShipPicture()]);
   const canvas = document.createElement("canvas");
   Object.assign(canvas, { width: WIDTH, height: HEIGHT });
   const context = canvas.getContext("2d");

@@ -6,6 +6,7 @@ import { html, nothing, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { formatScore, HEROES, type HeroRow, toWeaponId, WEAPONS } from "../../core/tables";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
+import { ownShipPicture } from "../../ui/menus/ship-picture";
 import { account } from "../account/state";
 import { ago, type BoardRow, countOf, gapToNext, mainValue, resetCountdown } from "./board";
 import type { BoardState } from "./scoreboard";
@@ -22,8 +23,10 @@ interface Actions {
 const shipOf = (row: BoardRow) => HEROES.find(({ id }) => id === row.hero) ?? (HEROES[0] as HeroRow);
 const weaponName = (id: string) => WEAPONS.find((row) => row.id === id)?.name ?? (id || "Pulse Blaster");
 
-const shipPicture = (row: BoardRow) =>
-  html`<img class="lb-ship" src=${shipOf(row).previewSprite} alt="" loading="lazy" />`;
+function shipPicture(row: BoardRow): TemplateResult {
+  const ship = shipOf(row);
+  return html`<img class="lb-ship" src=${row.me ? ownShipPicture(ship) : ship.previewSprite} alt="" loading="lazy" />`;
+}
 
 function weaponPicture({ weapon }: BoardRow): TemplateResult {
   const id = toWeaponId(weapon);

@@ -10,6 +10,7 @@ import { isTraining } from "../../core/state/training";
 import { HEROES } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { copyText } from "../../ui/menus/copy-text";
+import { ownShipPicture } from "../../ui/menus/ship-picture";
 import { inRoom, isCampaignRun, isJoining, send } from "../rooms/online-client";
 import { roomState } from "../rooms/room-state";
 import { isReconnecting } from "../rooms/socket";
@@ -92,7 +93,7 @@ const roomBox = () => html`<div id="coopRoomBox">
 
 function seat(pilot: RoomPilot): TemplateResult {
   const ship = HEROES.find(({ id }) => id === pilot.hero);
-  const picture = ship?.previewSprite.includes("ships-hd") ? ship.previewSprite : DEFAULT_PICTURE;
+  const picture = pilot === squad.me ? ownShipPicture(ship) : (ship?.previewSprite ?? DEFAULT_PICTURE);
   const tags = [
     pilot.isLeader && "Leader",
     pilot.lobbyReady && "Ready",

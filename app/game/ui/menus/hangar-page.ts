@@ -12,6 +12,7 @@ import { formatScore, HEROES, type HeroRow, SHIP_SKILL_NODES, type ShipSkillNode
 import { playUiSound } from "../../engine/audio/interface-sounds";
 import { type IconName, icon } from "./icons";
 import { chooseShip, unlockShipSkill } from "./purchases";
+import { ownShipPicture } from "./ship-picture";
 import { shipRatings } from "./ship-ratings";
 import { turntable, turntableView } from "./ship-turntable";
 
@@ -63,7 +64,7 @@ function listItem(ship: HeroRow, isShown: boolean, isOwn: boolean): TemplateResu
     style=${styleMap({ "--c": cssColour(ship.accent) })}
     @click=${() => select(ship.id)}
   >
-    <img src=${ship.previewSprite} alt="" loading="lazy" />
+    <img src=${ownShipPicture(ship)} alt="" loading="lazy" />
     <span>
       ${isOwn ? html`<em class="own">Active</em>` : ""}<b>${ship.name}</b>
       <span class="dv-pips" role="img" aria-label="${unlocked.length} of ${SHIP_SKILL_NODES.length} upgrades">

@@ -2,9 +2,12 @@
 import { beforeAll, beforeEach, expect, test } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
+import { paintShipPart } from "../../combat/ships/ship-colours";
+import { clock } from "../../core/loop/clock";
 import { ops } from "../../core/operations";
 import { createDefaultProgress, progress } from "../../core/state/progress";
 import { STORAGE_KEY } from "../../core/tables/constants";
+import { createCanvas } from "../../engine/scene/canvas-textures";
 import { turntable } from "./ship-turntable";
 
 beforeAll(() => openGame(1, { drawn: true }));
@@ -16,16 +19,15 @@ beforeEach(() => {
   ops.openMenu();
 });
 
-/** Counts the opaque pixels of the ship's view and averages their colour. */
-function measureShip(): { pixels: number; red: number; blue: number } {
+function measureShip() {
   drawFrames(1);
   const canvas = document.querySelector(".dv-page.active canvas.dv-turntable") as HTMLCanvasElement;
-  const { data } = (canvas.getContext("2d") as CanvasRenderingContext2D).getImageData(
-    0,
-    0,
-    canvas.width,
-    canvas.height,
-  );
+  return measure(canvas.getContext("2d") as CanvasRenderingContext2D);
+}
+
+/** Counts the opaque pixels and averages their colour. */
+function measure(pen: CanvasRenderingContext2D): { pixels: number; red: number; blue: number } {
+  const { data } = pen.getImageData(0, 0, pen.canvas.width, pen.canvas.height);
   const sum = { pixels: 0, red: 0, blue: 0 };
   for (let i = 0; i < data.length; i += 4) {
     if ((data[i + 3] as number) < 250) continue;
@@ -107,5 +109,24 @@ test("swatches and hex codes paint the ship, and an invalid code shows a hint", 
   field.blur();
   expect([field.value, field.ariaInvalid]).toEqual(["#4AF6FF", "false"]);
   await userEvent.click(browser.getByText("Reset Colors"));
-  expect([progress.shipColors?.frame, field.value]).toEqual(["#eaf8ff", "#49F5FF"]);
+  // The field shows the dark plates' own colour, which isn't the stored default.
+  expect([progress.shipColors?.frame, field.value]).toEqual(["#eaf8ff", "#2A313D"]);
+});
+
+test("the Play page shows the ship in the pilot's colours", async () => {
+  ops.openMenuPage("play");
+  const measurePicture = async () => {
+    drawFrames(1);
+    clock.skip(500); // the picture is taken once the look has stayed the same for a moment
+    drawFrames(1);
+    const picture = document.getElementById("dvShipImage") as HTMLImageElement;
+    await picture.decode();
+    const pen = createCanvas(320, 200);
+    pen.drawImage(picture, 0, 0, 320, 200);
+    return measure(pen);
+  };
+  const white = await measurePicture();
+  paintShipPart("frame", "#ff4d5e");
+  const red = await measurePicture();
+  expect(red.red - red.blue).toBeGreaterThan(white.red - white.blue + 30);
 });

@@ -7,12 +7,13 @@ import { isCampaignWon, run } from "../../core/state/run";
 import { currentGoals } from "../../progression/pilot/goals";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { icon } from "./icons";
+import { ownShipPicture } from "./ship-picture";
 
 export function playCard(): TemplateResult {
   const ship = getHero();
   const header = ops.getMenuHeader();
   return html`<section class="dv-hero">
-      <img id="dvShipImage" class="dv-ship" src=${ship.previewSprite} alt="" />
+      <img id="dvShipImage" class="dv-ship" src=${ownShipPicture()} alt="" />
       <div class="dv-hero-text">
         <p id="dvShipModel" class="dv-kicker">${ship.hdShipName ? `${ship.hdShipName} class` : ship.theme}</p>
         <h2 id="dvShipName">${ship.name}</h2>

@@ -86,8 +86,7 @@ interface Studio {
   /** The ship's highest point. */
   top: number;
   engineGlows: { sprite: Sprite; size: number }[];
-  /** Everything that the ship's look depends on. If one of these changes, the ship is rebuilt. */
-  source: readonly unknown[];
+  look: readonly unknown[];
 }
 
 let studio: Studio | undefined;
@@ -117,23 +116,35 @@ function createStudio(): Studio {
     ship: null,
     top: 0,
     engineGlows: [],
-    source: [],
+    look: [],
   };
 }
 
-/** Builds the ship, unless it is already there and unchanged. */
-function updateShip(studio: Studio, hero: HeroRow, template: ShipTemplate): void {
+/** Everything that a ship's look depends on. */
+export function lookOf(hero: HeroRow): readonly unknown[] {
   const tier = weaponTier(getWeaponLevel(progress.weapon));
-  const source = [hero, progress.weapon, tier, progress.cosmetic, progress.shipColors, progress.shipSkills];
-  if (source.every((value, i) => value === studio.source[i])) return;
-  studio.source = source;
+  return [hero, progress.weapon, tier, progress.cosmetic, progress.shipColors, progress.shipSkills];
+}
+
+export const isSameLook = (a: readonly unknown[], b: readonly unknown[]) => a.every((value, i) => value === b[i]);
+
+/** Returns the scene with this ship in it. The ship is only rebuilt if its look has changed. */
+export function studioWith(hero: HeroRow, template: ShipTemplate): Studio {
+  studio ??= createStudio();
+  const look = lookOf(hero);
+  if (!isSameLook(look, studio.look)) updateShip(studio, hero, template);
+  studio.look = look;
+  return studio;
+}
+
+function updateShip(studio: Studio, hero: HeroRow, template: ShipTemplate): void {
   if (studio.ship) {
     studio.holder.remove(studio.ship);
     disposeObject3D(studio.ship);
   }
   const engineColor = unpaintedEngineColor(hero, template);
   const ship = createHull(template, SHIP_SIZE, engineColor);
-  const turret = buildTurret(progress.weapon, tier);
+  const turret = buildTurret(progress.weapon, weaponTier(getWeaponLevel(progress.weapon)));
   turret.position.set(...template.mount);
   ship.add(turret);
   studio.engineGlows = template.engines.map(({ position, radius }) => {
@@ -141,7 +152,9 @@ function updateShip(studio: Studio, hero: HeroRow, template: ShipTemplate): void
     sprite.position.copy(position).z -= 0.9 * radius;
     Object.assign(sprite.userData, { shipColorPart: "trail", hdOriginalColor: engineColor });
     ship.add(sprite);
-    return { sprite, size: 3.2 * radius };
+    const size = 3.2 * radius;
+    sprite.scale.setScalar(size);
+    return { sprite, size };
   });
   decorate(ship, template, getUnlockedShipSkills(hero.id), engineColor);
   paintShip(ship);
@@ -193,17 +206,22 @@ const screen = new Vector2();
 const viewport = new Vector4();
 const clearColor = new Color();
 
-/** Renders the ship into a corner of the screen and copies it to the canvas on the page. */
-function renderTo(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
-  const { renderer } = stage;
-  renderer.getDrawingBufferSize(screen);
+/** Adapts the canvas to its size on the page. It can't be larger than the screen. */
+function updateSize(canvas: HTMLCanvasElement): void {
+  stage.renderer.getDrawingBufferSize(screen);
   const ratio = runtimeProfile.isMobile ? 1 : Math.min(2, devicePixelRatio);
   const fit = Math.min(ratio, screen.x / canvas.clientWidth, screen.y / canvas.clientHeight);
   const width = Math.floor(canvas.clientWidth * fit);
   const height = Math.floor(canvas.clientHeight * fit);
   if (canvas.width !== width) canvas.width = width;
   if (canvas.height !== height) canvas.height = height;
+}
 
+/** Renders the ship into a corner of the screen and copies it to the canvas. */
+export function renderTo(canvas: HTMLCanvasElement, scene: Scene, camera: PerspectiveCamera): void {
+  const { renderer } = stage;
+  const { width, height } = canvas;
+  renderer.getDrawingBufferSize(screen);
   const scale = renderer.getPixelRatio();
   const alpha = renderer.getClearAlpha();
   const exposure = renderer.toneMappingExposure;
@@ -232,9 +250,9 @@ on("draw", (now) => {
   const hero = canvas && HEROES.find(({ id }) => id === canvas.dataset.ship);
   const template = hero && tryShipTemplate(hero.id);
   if (!template || !canvas.clientWidth || !canvas.clientHeight) return;
-  studio ??= createStudio();
-  updateShip(studio, hero, template);
+  const studio = studioWith(hero, template);
   updateCamera(studio, canvas);
   animate(studio, now);
-  renderTo(canvas, studio);
+  updateSize(canvas);
+  renderTo(canvas, studio.scene, studio.camera);
 });
