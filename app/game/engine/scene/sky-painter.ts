@@ -113,19 +113,38 @@ function* paintClouds(pen: Pen, light: SphereGrid, dust: SphereGrid, rng: () => 
   pen.putImageData(image, 0, 0);
 }
 
-function paintPlanet(pen: Pen, { nebulaA, nebulaB }: SkyPalette): void {
+/**
+ * A planet that is lit from the left. Its night side has a little of the clouds' colour and a thin edge of atmosphere, or
+ * it would look like a black ball in front of them.
+ */
+function paintPlanet(pen: Pen, { nebulaA, nebulaB, atmosphere }: SkyPalette): void {
   const { width, height } = pen.canvas;
   const [x, y, radius] = [0.22 * width, 0.36 * height, 0.12 * height];
-  const gradient = pen.createRadialGradient(x - 0.68 * radius, y - 0.6 * radius, 0, x, y, 1.05 * radius);
-  gradient.addColorStop(0, cssColour(blendHexColors(nebulaB, 0x8fa3c4, 0.45)));
-  gradient.addColorStop(0.28, cssColour(blendHexColors(nebulaB, 0x1a2a4c, 0.6)));
-  gradient.addColorStop(0.55, "#0a1230");
-  gradient.addColorStop(1, "#02030a");
-  pen.fillStyle = gradient;
+  const night = cssColour(blendHexColors(nebulaA, 0x03050f, 0.88));
+  const day = pen.createRadialGradient(
+    x - 0.68 * radius,
+    y - 0.6 * radius,
+    0,
+    x - 0.3 * radius,
+    y - 0.26 * radius,
+    1.42 * radius,
+  );
+  day.addColorStop(0, cssColour(blendHexColors(nebulaB, 0x8fa3c4, 0.45)));
+  day.addColorStop(0.38, cssColour(blendHexColors(nebulaB, 0x1a2a4c, 0.6)));
+  day.addColorStop(0.68, night);
+  pen.fillStyle = day;
   pen.beginPath();
   pen.arc(x, y, radius, 0, Math.PI * 2);
   pen.fill();
   pen.globalCompositeOperation = "lighter";
+  // Off the centre, so that the edge is brighter on the day side.
+  const [edgeX, edgeY] = [x + 0.05 * radius, y + 0.05 * radius];
+  const edge = pen.createRadialGradient(edgeX, edgeY, 0.84 * radius, edgeX, edgeY, 1.07 * radius);
+  edge.addColorStop(0, cssColour(atmosphere, 0));
+  edge.addColorStop(0.5, cssColour(atmosphere, 0.13));
+  edge.addColorStop(1, cssColour(atmosphere, 0.65));
+  pen.fillStyle = edge;
+  pen.fill();
   paintGlow(pen, x, y, 1.8 * radius, nebulaA, 0.12);
 }
 
