@@ -1,16 +1,16 @@
-/** Seeker swarm: glowing mines chase the player's ship until they hit it or burn out. */
-import { SphereGeometry, Vector3 } from "three";
+/** Seeker swarm: flying mines chase the player's ship until they hit it or burn out. */
+import { Vector3 } from "three";
 import { SIMULATION_STEP_MS } from "../../../core/loop/frame-loop";
 import type { EnemyRecord } from "../../../core/state/records";
 import { stage } from "../../../core/state/stage";
 import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { playNoiseBurst } from "../../../engine/audio/plain-sounds";
-import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
-import { addMat, ageOf, attackClock, banner, boom, dispose, type EffectMesh, group, hurtPlayer, mesh } from "./kit";
+import { dangerGlow } from "../../threats/danger-colour";
+import { ageOf, attackClock, banner, boom, dispose, type EffectMesh, group, hurtPlayer } from "./kit";
 import { type BossAttack, register } from "./registry";
+import { animateSeeker, createSeeker } from "./seeker-look";
 
 interface Seeker {
-  /** Its mesh, with the halo as a child. */
   m: EffectMesh;
   /** Velocity in units per ms. */
   v: Vector3;
@@ -30,8 +30,6 @@ const SPEED = 0.0042;
 const TURN_RATE = 0.004;
 const HIT_DISTANCE = 0.55;
 
-const body = () => getProjectileFxGeometry("seeker", () => new SphereGeometry(0.28, 12, 10));
-const halo = () => getProjectileFxGeometry("seeker halo", () => new SphereGeometry(0.62, 12, 10));
 const desired = new Vector3();
 
 function startSwarm(boss: EnemyRecord): Swarm {
@@ -39,8 +37,7 @@ function startSwarm(boss: EnemyRecord): Swarm {
   const seekers = Array.from({ length: count }, (_, i): Seeker => {
     const angle = (i / count) * Math.PI * 2;
     const direction = new Vector3(Math.cos(angle), 0, Math.sin(angle));
-    const mine = mesh(body(), addMat(0xffc04a, 1));
-    mine.add(mesh(halo(), addMat(0xff6a1a, 0.4)));
+    const mine = createSeeker();
     mine.position.copy(boss.mesh.position).addScaledVector(direction, 1.4);
     mine.position.y -= 0.2;
     group.add(mine);
@@ -59,10 +56,11 @@ function stepSwarm(swarm: Swarm): boolean {
     if (!seeker.alive) continue;
     isOver = false;
     const { m: mine, v: velocity, delay } = seeker;
-    (mine.children[0] as EffectMesh).material.opacity = 0.25 + 0.2 * Math.sin(0.02 * attackClock.now);
     const isHunting = age >= delay;
     if (isHunting) steer(seeker);
     mine.position.addScaledVector(velocity, SIMULATION_STEP_MS);
+    mine.rotation.y = Math.atan2(velocity.x, velocity.z);
+    animateSeeker(mine, attackClock.now);
     if (!isHunting) continue;
     if (mine.position.distanceTo(aimPoint()) < HIT_DISTANCE) {
       burst(seeker, 0.9);
@@ -85,7 +83,7 @@ function steer({ m: mine, v: velocity }: Seeker): void {
 
 function burst(seeker: Seeker, size: number): void {
   seeker.alive = false;
-  boom(seeker.m.position, 0xffb03a, size);
+  boom(seeker.m.position, dangerGlow(), size);
   dispose(seeker.m);
 }
 

@@ -7,7 +7,7 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 
 const FULL = Math.PI * 2;
 
-function withAlpha(shape: BufferGeometry, alphaOf: (vertex: number) => number): BufferGeometry {
+export function withAlpha(shape: BufferGeometry, alphaOf: (vertex: number) => number): BufferGeometry {
   const vertices = shape.getAttribute("position").count;
   const colors = Array.from({ length: vertices }, (_, vertex) => [1, 1, 1, alphaOf(vertex)]);
   return shape.setAttribute("color", new Float32BufferAttribute(colors.flat(), 4));
