@@ -20,11 +20,11 @@ const time = { value: 0 };
 const VERTEX = /* glsl */ `
   attribute vec4 head;    // position and radius
   attribute vec4 wake;    // unit vector back along the fall, and a phase
-  attribute vec3 flame;
+  attribute vec4 flame;   // colour and opacity
   attribute vec3 core;
   varying vec2 vSpot;     // in radii: across, and back along the fall
   varying float vPhase;
-  varying vec3 vFlame;
+  varying vec4 vFlame;
   varying vec3 vDeep;
   varying vec3 vCore;
   varying float vLength;
@@ -34,7 +34,7 @@ const VERTEX = /* glsl */ `
     if (position.y > 0.5) vSpot.x *= ${TIP};
     vPhase = wake.w;
     vFlame = flame;
-    vDeep = pow(flame, vec3(2.6));
+    vDeep = pow(flame.rgb, vec3(2.6));
     vCore = core;
     vec3 eye = normalize(cameraPosition - head.xyz);
     vec3 side = normalize(cross(wake.xyz, eye));
@@ -58,7 +58,7 @@ const FRAGMENT = /* glsl */ `
   uniform float meteorLight;
   varying vec2 vSpot;
   varying float vPhase;
-  varying vec3 vFlame;
+  varying vec4 vFlame;
   varying vec3 vDeep;
   varying vec3 vCore;
   varying float vLength;
@@ -87,9 +87,9 @@ const FRAGMENT = /* glsl */ `
 
     // From white-hot through the meteor's colour to a dark shade of it.
     float heat = fire * (1.0 - smoothstep(0.0, 0.4, up)) * smoothstep(0.9, 0.0, across);
-    vec3 color = mix(vDeep * mix(1.0, 0.5, up), vFlame, 0.75 * fire * (1.0 - up));
+    vec3 color = mix(vDeep * mix(1.0, 0.5, up), vFlame.rgb, 0.75 * fire * (1.0 - up));
     color = mix(color, vCore, 0.6 * heat);
-    float light = max(fire, halo) * besideShip() * meteorLight;
+    float light = max(fire, halo) * besideShip() * meteorLight * vFlame.a;
     gl_FragColor = vec4(color * (0.72 + 0.4 * heat), 1.0);
     #include <tonemapping_fragment>
     #include <colorspace_fragment>
@@ -100,7 +100,7 @@ const FRAGMENT = /* glsl */ `
 
 export const fires = new InstanceBatch(
   "meteor fire",
-  { head: 4, wake: 4, flame: 3, core: 3 },
+  { head: 4, wake: 4, flame: 4, core: 3 },
   new ShaderMaterial({
     uniforms: { time, meteorLight, ...cloudUniforms, ...shipFadeUniforms },
     vertexShader: VERTEX,
@@ -120,7 +120,7 @@ export function drawFires(frameScale: number): void {
   time.value += frameScale;
   for (const meteor of run.obstacles) {
     const { mesh, speed, drift } = meteor;
-    const { phase, colours } = mesh.userData.virizaVisual as VirizaVisual;
+    const { phase, colours, opacity } = mesh.userData.virizaVisual as VirizaVisual;
     const at = fires.next();
     const { numbers } = fires;
     mesh.position.toArray(numbers, at);
@@ -131,7 +131,8 @@ export function drawFires(frameScale: number): void {
     numbers[at + 6] = 0;
     numbers[at + 7] = phase;
     color.set(colours.glow).toArray(numbers, at + 8);
-    color.set(colours.core).toArray(numbers, at + 11);
+    numbers[at + 11] = opacity;
+    color.set(colours.core).toArray(numbers, at + 12);
   }
   fires.upload();
 }

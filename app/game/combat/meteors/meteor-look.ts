@@ -20,6 +20,8 @@ declare module "../../core/state/records" {
     skin: RockSkin | null;
     /** A random offset, so that the fires don't flicker in sync. */
     phase: number;
+    /** Below 1 while it is in front of a ship. */
+    opacity: number;
   }
 }
 
@@ -50,6 +52,7 @@ export function createObstacleMesh(): Group {
     trailColor: colours.glow,
     skin: null,
     phase: random() * 10,
+    opacity: 1,
     due: [0, 0, 0],
   };
   group.userData.virizaVisual = visual;

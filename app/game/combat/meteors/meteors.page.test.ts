@@ -6,10 +6,11 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { clock } from "../../core/loop/clock";
 import { emit } from "../../core/moments";
 import { ops } from "../../core/operations";
+import { visibleShipPosition } from "../../core/scene/space";
 import { services } from "../../core/services";
 import { getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
-import type { VirizaRecord } from "../../core/state/records";
+import type { VirizaRecord, VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { clearRunObjects } from "../../progression/run/clear-field";
@@ -46,7 +47,7 @@ function meteorOf(type = ""): VirizaRecord {
 
 const kind = (id: KindId) => place(services.virizaTypesV2?.spawn(id));
 
-it("draws all rocks in four draw calls, and none after the run", () => {
+it("draws all solid rocks in four draw calls, and none after the run", () => {
   stopSpawning();
   for (let i = 0; i < 14; i++) meteorOf();
   drawFrames(2);
@@ -62,6 +63,19 @@ it("draws all rocks in four draw calls, and none after the run", () => {
   drawFrames(1);
   expect(drawn()).toBe(4); // an invisible one per skin
   expect(services.virizaHdVirizasV48?.()).toMatchObject({ live: 0, particles: 0 });
+});
+
+it("lets the ship shine through a rock in front of it, but not through one beside or below it", () => {
+  stopSpawning();
+  const meteor = meteorOf();
+  drawFrames(2);
+  const opacityAt = (towardCamera: number, aside: number) => {
+    meteor.mesh.position.lerpVectors(visibleShipPosition(), stage.camera.position, towardCamera).x += aside;
+    drawFrames(1);
+    return (meteor.mesh.userData.virizaVisual as VirizaVisual).opacity;
+  };
+  expect(opacityAt(0.3, 0)).toBeLessThan(0.3);
+  expect([opacityAt(0.3, 5), opacityAt(-0.1, 0)]).toEqual([1, 1]);
 });
 
 describe("a class", () => {

@@ -1,6 +1,7 @@
 /**
- * Draws all burning rocks with one instanced draw call per skin. Each meteor has a rock mesh of its own, which is never
- * rendered: it only holds the rock's transform and material values for the instance.
+ * Draws all burning rocks with two instanced draw calls per skin: one for solid rocks, and one for those that are
+ * translucent because a ship is behind them. Each meteor has a rock mesh of its own, which is never rendered: it only
+ * holds the rock's transform and material values for the instance.
  */
 import {
   type BufferGeometry,
@@ -12,11 +13,12 @@ import {
   MeshDepthMaterial,
   MeshStandardMaterial,
 } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
-import { SHIP_WINDOW, shipWindowUniforms } from "../../engine/effects/ship-fade";
+import { opacityInFront } from "../../engine/effects/ship-fade";
 import { convertPaint } from "../../engine/scene/canvas-textures";
 import { keepAlive } from "../../engine/scene/shared-resources";
 import { ROCK_SKINS, type RockSkin } from "./rock-skins.data";
@@ -65,16 +67,21 @@ export function rockMaterial(skin: RockSkin, paint?: RockPaint): MeshStandardMat
   return material;
 }
 
-/** Adds a glow per instance to the shader, and keeps ships visible behind the rocks. The side that faces down glows most, no matter how the rock rotates. */
+/**
+ * Adds a glow and an opacity per instance to the shader. The side that faces down glows most, no matter how the rock
+ * rotates.
+ */
 function addInstanceGlow(material: MeshStandardMaterial): void {
   material.onBeforeCompile = (shader) => {
-    Object.assign(shader.uniforms, shipWindowUniforms);
     shader.vertexShader = shader.vertexShader
-      .replace("#include <common>", "#include <common>\nattribute vec4 heat;\nvarying vec4 vHeat;")
+      .replace(
+        "#include <common>",
+        "#include <common>\nattribute vec4 heat;\nattribute float opacity;\nvarying vec4 vHeat;",
+      )
+      .replace("#include <color_vertex>", "$&\nvColor.a = opacity;")
       .replace("#include <begin_vertex>", "#include <begin_vertex>\nvHeat = heat;");
     shader.fragmentShader = shader.fragmentShader
-      .replace("#include <common>", `#include <common>\nvarying vec4 vHeat;\n${SHIP_WINDOW}`)
-      .replace("#include <clipping_planes_fragment>", "if (hidesShip(vNormal, vViewPosition)) discard;\n$&")
+      .replace("#include <common>", "#include <common>\nvarying vec4 vHeat;")
       // Roughness and metalness are in the same texture.
       .replace("#include <metalnessmap_fragment>", "float metalnessFactor = metalness * texelRoughness.b;")
       .replace(
@@ -97,11 +104,13 @@ const shadowMaterial = keepAlive(new MeshDepthMaterial());
 class RockDraw {
   readonly mesh: InstancedMesh;
   private readonly heat = new InstancedBufferAttribute(new Float32Array(CAPACITY * 4), 4);
+  private readonly opacity = new InstancedBufferAttribute(new Float32Array(CAPACITY), 1);
 
   constructor(body: BufferGeometry, material: MeshStandardMaterial) {
     addInstanceGlow(material);
     const geometry = keepAlive(body.clone());
     geometry.setAttribute("heat", this.heat.setUsage(DynamicDrawUsage));
+    geometry.setAttribute("opacity", this.opacity.setUsage(DynamicDrawUsage));
     this.mesh = new InstancedMesh(geometry, material, CAPACITY);
     this.mesh.instanceMatrix.setUsage(DynamicDrawUsage);
     this.mesh.instanceColor = new InstancedBufferAttribute(new Float32Array(CAPACITY * 3), 3);
@@ -113,12 +122,13 @@ class RockDraw {
     this.mesh.count = 0;
   }
 
-  write(place: Matrix4, { color, emissive, emissiveIntensity, userData }: MeshStandardMaterial): void {
+  write(place: Matrix4, { color, emissive, emissiveIntensity, userData }: MeshStandardMaterial, opacity = 1): void {
     const { mesh, heat } = this;
     if (mesh.count === CAPACITY) return;
     const at = mesh.count++;
     place.toArray(mesh.instanceMatrix.array, at * 16);
     color.toArray((mesh.instanceColor as InstancedBufferAttribute).array, at * 3);
+    this.opacity.setX(at, opacity);
     heat.setXYZW(
       at,
       emissive.r * emissiveIntensity,
@@ -131,21 +141,28 @@ class RockDraw {
   show(): void {
     const { mesh, heat } = this;
     if (mesh.count === 0) this.write(NOTHING, mesh.material as MeshStandardMaterial); // see instance-batch.ts
-    mesh.instanceMatrix.needsUpdate = heat.needsUpdate = true;
+    mesh.instanceMatrix.needsUpdate = heat.needsUpdate = this.opacity.needsUpdate = true;
     (mesh.instanceColor as InstancedBufferAttribute).needsUpdate = true;
   }
 }
 
 const NOTHING = new Matrix4().makeScale(0, 0, 0);
 
-const draws = new Map<string, RockDraw>();
+/** By the name of the skin. */
+const draws = new Map<string, Record<"solid" | "glass", RockDraw>>();
 
 /** Adds the instanced rocks to the scene. From now on meteors have HD skins. */
 export function createRockBatch(body: BufferGeometry, materialOf: (skin: RockSkin) => MeshStandardMaterial): void {
   for (const skin of ROCK_SKINS) {
-    const draw = new RockDraw(body, materialOf(skin));
-    draws.set(skin.name, draw);
-    stage.scene.add(draw.mesh);
+    const material = materialOf(skin);
+    const translucent = keepAlive(material.clone());
+    translucent.transparent = true;
+    const solid = new RockDraw(body, material);
+    const glass = new RockDraw(body, translucent);
+    glass.mesh.name = "translucent rocks";
+    glass.mesh.renderOrder = DRAW_ORDER.glass;
+    draws.set(skin.name, { solid, glass });
+    stage.scene.add(solid.mesh, glass.mesh);
   }
 }
 
@@ -159,15 +176,20 @@ export function drawRocks(now: number): void {
   for (const material of materials.values()) {
     if (material.userData.pulses) material.emissiveIntensity = 0.16 + 0.1 * Math.sin(0.03 * now);
   }
-  for (const draw of draws.values()) draw.mesh.count = 0;
-  for (const { mesh } of run.obstacles) {
-    const { rock, skin } = mesh.userData.virizaVisual as VirizaVisual;
+  for (const { solid, glass } of draws.values()) solid.mesh.count = glass.mesh.count = 0;
+  for (const { mesh, radius } of run.obstacles) {
+    const visual = mesh.userData.virizaVisual as VirizaVisual;
+    const { rock, skin } = visual;
     if (!skin) continue;
     mesh.updateMatrix();
     rock.updateMatrix();
-    draws
-      .get(skin.name)
-      ?.write(place.multiplyMatrices(mesh.matrix, rock.matrix), rock.material as MeshStandardMaterial);
+    place.multiplyMatrices(mesh.matrix, rock.matrix);
+    visual.opacity = opacityInFront(mesh.position, radius);
+    const draw = draws.get(skin.name)?.[visual.opacity < 1 ? "glass" : "solid"];
+    draw?.write(place, rock.material as MeshStandardMaterial, visual.opacity);
   }
-  for (const draw of draws.values()) draw.show();
+  for (const { solid, glass } of draws.values()) {
+    solid.show();
+    glass.show();
+  }
 }

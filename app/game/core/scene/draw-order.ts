@@ -4,7 +4,9 @@
  */
 export const DRAW_ORDER = {
   /** Above the stars. */
-  planet: -3,
+  planet: -4,
+  /** Solid things that are translucent for a moment. */
+  glass: -3,
   /** Darkens all that is solid and far away. */
   shade: -2,
   /** Things on the deck, below all markings. */

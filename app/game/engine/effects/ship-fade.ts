@@ -1,18 +1,14 @@
 /**
  * Keeps the player's ship and the boss visible: effects, smoke and labels fade out where they would cover them. Shaders
  * include `SHIP_FADE`, multiply their opacity by `besideShip()` and use `shipFadeUniforms`.
- * Sprites and unlit meshes pass their material through `fadeOverShip`. Solid things use `SHIP_WINDOW`.
+ * Sprites and unlit meshes pass their material through `fadeOverShip`. Solid things become translucent as a whole, see
+ * `opacityInFront`.
  */
-import {
-  type MeshBasicMaterial,
-  type SpriteMaterial,
-  Vector2,
-  Vector3,
-  type WebGLProgramParametersWithUniforms,
-} from "three";
+import { type MeshBasicMaterial, type SpriteMaterial, Vector3, type WebGLProgramParametersWithUniforms } from "three";
 import { visibleShipPosition } from "../../core/scene/space";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
+import { clamp01, smoothstep } from "../../core/values/math";
 
 /** Distance from the ship at which effects are fully opaque again, in radii of its collider. */
 const FADE_RADIUS = 3.4;
@@ -26,11 +22,11 @@ const offScreen = () => ({ value: new Vector3(OFF_SCREEN, OFF_SCREEN, 1) });
 const ownShip = offScreen();
 const bossShip = offScreen();
 
-/** Distances of both ships from the camera. */
-const shipDistances = { value: new Vector2() };
+/** Distances from the camera, in units. */
+let ownDistance = 0;
+let bossDistance = 0;
 
 export const shipFadeUniforms = { ownShip, bossShip };
-export const shipWindowUniforms = { ownShip, bossShip, shipDistances };
 /** For things that must stay visible over both ships, such as shots and coins. */
 export const noFadeUniforms = { ownShip: offScreen(), bossShip: offScreen() };
 
@@ -49,25 +45,6 @@ export const SHIP_FADE = /* glsl */ `
     float own = distance(gl_FragCoord.xy, ownShip.xy) * ownShip.z;
     float boss = distance(gl_FragCoord.xy, bossShip.xy) * bossShip.z;
     return mix(0.18, 1.0, smoothstep(0.5, 1.0, min(own, boss)));
-  }
-`;
-
-/** For shaders of solid things: discard the pixel if `hidesShip(normal, viewPosition)`. */
-export const SHIP_WINDOW = /* glsl */ `
-  uniform vec3 ownShip;
-  uniform vec3 bossShip;
-  uniform vec2 shipDistances;
-
-  float window(vec3 ship, float shipDistance) {
-    float isInFront = step(1.0 / gl_FragCoord.w, shipDistance);
-    return isInFront * (1.0 - smoothstep(0.7, 1.0, distance(gl_FragCoord.xy, ship.xy) * ship.z));
-  }
-
-  /** In front of a ship only its outline stays, so that both are visible. */
-  bool hidesShip(vec3 normal, vec3 viewPosition) {
-    float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
-    float inside = smoothstep(0.1, 0.35, abs(dot(normalize(normal), normalize(viewPosition))));
-    return inside * max(window(ownShip, shipDistances.x), window(bossShip, shipDistances.y)) > grain;
   }
 `;
 
@@ -100,6 +77,22 @@ function findOnScreen({ value }: typeof ownShip, at: Vector3, fadeRadius: number
   return shipDistance;
 }
 
+const thing = offScreen();
+
+/** The opacity of a solid round thing: low while a ship is behind it, and full again when it comes down to the ship. */
+export function opacityInFront(center: Vector3, radius: number): number {
+  const distance = findOnScreen(thing, center, radius);
+  const cover = Math.max(coverOf(ownShip, ownDistance - distance), coverOf(bossShip, bossDistance - distance));
+  return 1 - 0.8 * smoothstep(cover);
+}
+
+/** How far the thing covers a ship that is `behind` units further away, from 0 to 1. */
+function coverOf({ value: ship }: typeof ownShip, behind: number): number {
+  const { x, y, z } = thing.value;
+  const gap = (Math.hypot(x - ship.x, y - ship.y) - 1 / z) * ship.z;
+  return clamp01(behind / 2) * clamp01((0.8 - gap) / 0.5);
+}
+
 /**
  * Finds both ships on the screen for the next frame. Between runs nothing fades: not over the ship's breakup, nor in the
  * hangar.
@@ -109,9 +102,9 @@ export function updateShipFade(shipRadius: number): void {
   bossShip.value.copy(ownShip.value);
   if (!run.gameRunning) return;
   for (const { isBoss, arrivesAt, mesh } of run.enemies) {
-    if (isBoss && arrivesAt === 0) shipDistances.value.y = findOnScreen(bossShip, mesh.position, BOSS_FADE);
+    if (isBoss && arrivesAt === 0) bossDistance = findOnScreen(bossShip, mesh.position, BOSS_FADE);
   }
-  shipDistances.value.x = findOnScreen(ownShip, visibleShipPosition(), FADE_RADIUS * shipRadius);
+  ownDistance = findOnScreen(ownShip, visibleShipPosition(), FADE_RADIUS * shipRadius);
   shipOnScreen.x = 0.5 + position.x / 2;
   shipOnScreen.y = 0.5 - position.y / 2;
 }
