@@ -135,19 +135,28 @@ function needsManualTarget(now: number): boolean {
 }
 
 const OUT_OF_RANGE = "Boss out of range: fly closer.";
+const RANGE_NOTICE_ID = "rangeNotice";
 let lastRangeNoticeAt = Number.NEGATIVE_INFINITY;
+let isBossFar = false;
+
+/** Tells the pilot from time to time that the guns don't reach the boss, until they do. */
+function noticeDistantBoss(now: number): void {
+  const wasFar = isBossFar;
+  isBossFar = !run.isDown && isBossOutOfRange(now);
+  if (wasFar && !isBossFar) ops.endNotices(RANGE_NOTICE_ID);
+  if (!isBossFar || now - lastRangeNoticeAt < HINT_INTERVAL_MS) return;
+  lastRangeNoticeAt = now;
+  speak(OUT_OF_RANGE, 1400);
+  ops.showMegaToast(OUT_OF_RANGE, "", { id: RANGE_NOTICE_ID });
+}
 
 const isBossHere = (enemy: EnemyRecord) => enemy.isBoss && hasArrived(enemy);
 
-/** From the deck's rim the guns may not reach the boss. Only a target that the pilot has locked is always in range. */
-function noticeDistantBoss(now: number): void {
-  if (run.isDown || now - lastRangeNoticeAt < HINT_INTERVAL_MS) return;
+/** The guns also reach a distant boss if the pilot has locked it. */
+function isBossOutOfRange(now: number): boolean {
   const boss = run.enemies.find(isBossHere);
-  if (!boss || boss === manualLock(now)) return;
-  if (boss.mesh.position.distanceTo(stage.player.position) <= COMBAT_TARGET_MAX_RANGE) return;
-  lastRangeNoticeAt = now;
-  speak(OUT_OF_RANGE, 1400);
-  ops.showMegaToast(OUT_OF_RANGE);
+  if (!boss || boss === manualLock(now)) return false;
+  return boss.mesh.position.distanceTo(stage.player.position) > COMBAT_TARGET_MAX_RANGE;
 }
 
 /** Guns never overheat. This resets any heat that other code has added. */

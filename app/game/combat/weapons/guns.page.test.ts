@@ -33,6 +33,17 @@ beforeEach(() => {
   startRun();
 });
 
+it("the pilot is told that the boss is out of range, until it no longer is", () => {
+  const boss = ops.spawnEnemyShip(clock.now() - 1000, true) as EnemyRecord;
+  boss.mesh.position.set(-5, 2, 0);
+  const isTold = [15, 10].map((x) => {
+    stage.player.position.x = x;
+    ops.fireWeaponIfReady(clock.now());
+    return document.getElementById("rangeNotice") !== null;
+  });
+  expect(isTold).toEqual([true, false]);
+});
+
 /** Sturdy meteors in a row, 1.5 apart. */
 function row(count: number): [VirizaRecord, ...VirizaRecord[]] {
   const meteors = Array.from({ length: count }, (_, i) => meteorAt(4 + 1.5 * i, 5, -3, { speed: 0.02 }));
