@@ -111,9 +111,12 @@ export function updateCameraEffects(now: number, frameScale: number): void {
   // so that the graphics driver compiles those shaders before the run.
   const { classList } = document.documentElement;
   if (classList.contains("dv-menu-open") && !classList.contains("dv-quickstart")) {
-    if (classList.contains("dv-ending")) orbitAngle = PLANET_ANGLE + 0.2 * Math.sin(0.00015 * now);
+    const isEnding = classList.contains("dv-ending");
+    if (isEnding) orbitAngle = PLANET_ANGLE + 0.04 * Math.sin(0.00015 * now);
     else orbitAngle += ORBIT_SPEED * frameScale;
-    camera.position.set(30 * Math.sin(orbitAngle), 11 + 1.5 * Math.sin(0.7 * orbitAngle), 30 * Math.cos(orbitAngle));
+    const distance = isEnding ? 38 : 30;
+    const height = isEnding ? 9 : 11 + 1.5 * Math.sin(0.7 * orbitAngle);
+    camera.position.set(distance * Math.sin(orbitAngle), height, distance * Math.cos(orbitAngle));
     camera.lookAt(0, 1.5, 0);
     return;
   }

@@ -8,6 +8,7 @@ import { SIMULATION_STEP_MS } from "../../core/loop/frame-loop";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { isContextLost, stage } from "../../core/state/stage";
+import { resetArrivalSky } from "./arrival-sky";
 import { rebuildSkyLight } from "./reflections";
 import { resetSkyPicture } from "./sky-picture";
 import { resetWisps } from "./sky-wisps";
@@ -44,6 +45,7 @@ on("ready", () => {
     stage.renderer.setRenderTarget(null);
     resetWisps();
     resetSkyPicture();
+    resetArrivalSky();
     rebuildSkyLight();
   });
 });

@@ -1,7 +1,7 @@
 /**
  * The stars of the painted sky, drawn as points, so that they are sharp at any resolution. They rotate with the sky.
  */
-import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial } from "three";
+import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial, Vector3 } from "three";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween } from "../../core/values/random";
 import { getQualityNumber } from "./quality";
@@ -50,6 +50,12 @@ const KINDS: readonly { few: number; many: number; size: Range; light: Range }[]
 ];
 
 export function addSkyStars(radius: number): void {
+  stage.panoramaSky?.add(createSkyStars(radius));
+}
+
+/** Creates stars in all directions that pass the filter. */
+export function createSkyStars(radius: number, isFree: (direction: Vector3) => boolean = () => true): Points {
+  const direction = new Vector3();
   const positions: number[] = [];
   const stars: number[] = [];
   for (const { few, many, size, light } of KINDS) {
@@ -58,7 +64,9 @@ export function addSkyStars(radius: number): void {
       const y = randomBetween(-1, 1);
       const angle = 2 * Math.PI * random();
       const ring = Math.sqrt(1 - y * y);
-      positions.push(radius * ring * Math.cos(angle), radius * y, radius * ring * Math.sin(angle));
+      direction.set(ring * Math.cos(angle), y, ring * Math.sin(angle));
+      if (!isFree(direction)) continue;
+      positions.push(radius * direction.x, radius * direction.y, radius * direction.z);
       stars.push(randomBetween(...size), randomBetween(...light));
     }
   }
@@ -77,7 +85,7 @@ export function addSkyStars(radius: number): void {
   points.name = "sky stars";
   points.frustumCulled = false;
   points.renderOrder = -9;
-  stage.panoramaSky?.add(points);
+  return points;
 }
 
 export function tintSkyStars(color: number): void {

@@ -17,9 +17,8 @@ import { isContextLost, stage } from "../../core/state/stage";
 import { convertPaint } from "./canvas-textures";
 import { skyPicture, updateSkyPicture } from "./sky-picture";
 
-const WISPS_FRAGMENT = /* glsl */ `
-  varying vec3 vWay;
-
+/** GLSL: `mist(at)` is 3D value noise from 0 to 1. */
+export const MIST = /* glsl */ `
   float grainAt(vec3 cell) {
     return fract(sin(dot(cell, vec3(127.1, 311.7, 74.7))) * 43758.5453);
   }
@@ -35,7 +34,12 @@ const WISPS_FRAGMENT = /* glsl */ `
       f.z
     );
   }
+`;
 
+const WISPS_FRAGMENT = /* glsl */ `
+  varying vec3 vWay;
+
+  ${MIST}
   /** Thread-like noise from 0 to 1. Each octave is rotated, so that no grid is visible. */
   float wisps(vec3 way) {
     const mat3 turn = mat3(0.36, -0.8, 0.48, 0.48, 0.6, 0.64, -0.8, 0.0, 0.6);

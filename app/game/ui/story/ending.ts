@@ -5,9 +5,12 @@ import { styleMap } from "lit-html/directives/style-map.js";
 import { showDialog } from "../../core/browser/dialogs";
 import { inputDevice } from "../../core/browser/input-device";
 import { services } from "../../core/services";
+import { stage } from "../../core/state/stage";
 import { ENDING, ENDING_CARD } from "../../core/tables";
 import { portrait, SPEAKERS } from "../../core/tables/speakers";
 import { playUiSound } from "../../engine/audio/interface-sounds";
+import { flashScreen } from "../../engine/effects/screen-flash";
+import { prepareArrivalSky, removeArrivalSky, showArrivalSky } from "../../engine/scene/arrival-sky";
 
 /** The final card ignores clicks for this time, because the player may still be skipping lines. */
 const IGNORE_CLICKS_MS = 700;
@@ -30,6 +33,7 @@ const isFinal = () => step >= ENDING.length;
 /** Clears the screen for the ending: only the scene stays. */
 export function prepareEnding(): void {
   document.documentElement.classList.add("dv-ending");
+  prepareArrivalSky();
 }
 
 export function playEnding(): void {
@@ -60,6 +64,7 @@ function build(): HTMLDialogElement {
   element.addEventListener("close", () => {
     clearTimeout(timer);
     document.documentElement.classList.remove("dv-ending");
+    removeArrivalSky();
   });
   return element;
 }
@@ -85,12 +90,24 @@ function showLine(): void {
   timer = window.setTimeout(nextLine, 3200 + 30 * (ENDING[step]?.[1].length ?? 0) - FADE_MS);
 }
 
+/** The light of the gate. Behind it, the pilot's ship flies ahead of the carrier, close to the camera. */
+function jump(): void {
+  flashScreen("dvGateFlash", "radial-gradient(circle at 50% 35%, #eafcff, #49e2ff 45%, #0b3a5c)", 0.9, 1600);
+  const { player, camera } = stage;
+  const aside = Math.min(6, 3.4 * camera.aspect); // further in on narrow screens
+  player.position.set(5.2 - aside, 5.4, 27);
+  player.rotation.set(0.1, 2.5, 0.5, "YXZ");
+}
+
 const CONTINUE_HINTS = { keys: "Press Space to go on", touch: "Tap to go on", pad: "Press A to go on" };
 
 function draw(): void {
   if (!dialog) return;
   dialog.classList.toggle("final", isFinal());
-  dialog.classList.toggle("arrived", step >= ARRIVAL_LINE);
+  const isThere = step >= ARRIVAL_LINE;
+  if (isThere && !dialog.classList.contains("arrived")) jump();
+  dialog.classList.toggle("arrived", isThere);
+  showArrivalSky(isThere);
   render(isFinal() ? finalCard() : currentLine(), dialog);
 }
 

@@ -12,6 +12,7 @@ import { progress } from "../../core/state/progress";
 import type { EnemyRecord } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { changeStoryPrefs } from "../../core/state/settings";
+import { stage } from "../../core/state/stage";
 import { BOSS_DOWN_LINES, BOSS_LINES, SECTOR_LINES } from "../../core/tables";
 import { sectorPreview } from "../../progression/campaign/sector-preview";
 import { applyLevel, startNextLevel } from "../../progression/run/sector";
@@ -114,4 +115,9 @@ test("the final boss has its own name only in the campaign, and the ending follo
   await new Promise((resolve) => setTimeout(resolve, 750)); // until it accepts clicks
   await userEvent.keyboard(" "); // one press too many
   expect([ending() === null, run.gameRunning]).toEqual([false, false]);
+
+  const isSectorSkyShown = () => stage.panoramaSky?.visible;
+  expect(isSectorSkyShown()).toBe(false); // the planet has its own
+  ending()?.querySelector<HTMLElement>(".en-close")?.click();
+  await expect.poll(isSectorSkyShown).toBe(true);
 });
