@@ -5,6 +5,7 @@ import { publicAddress } from "../../core/browser/service-address";
 import { publish } from "../../core/services";
 import { formatScore } from "../../core/tables";
 import { playUiSound } from "../../engine/audio/interface-sounds";
+import { writeToClipboard } from "../../ui/menus/copy-text";
 import { type CardKind, makeCard, type ShareCard } from "./card-picture";
 
 declare module "../../core/services" {
@@ -67,12 +68,8 @@ async function download(): Promise<string> {
 
 async function copyText(): Promise<string> {
   const text = shareText(current.data);
-  try {
-    await navigator.clipboard.writeText(text);
-    return "Text copied: paste it anywhere.";
-  } catch {
-    return text; // shown so that the player can copy it by hand
-  }
+  // If the browser refuses, the player can copy the text by hand.
+  return (await writeToClipboard(text)) ? "Text copied: paste it anywhere." : text;
 }
 
 function draw(message = ""): void {

@@ -1,4 +1,4 @@
-import { beforeAll, beforeEach, expect, test } from "vitest";
+import { beforeAll, beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { page as browser, userEvent } from "vitest/browser";
 import { drawFrames, openGame } from "../../../../test/open-game";
 import { showDialog } from "../../core/browser/dialogs";
@@ -8,6 +8,7 @@ import { createDefaultProgress, progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { awardCompletedQuests } from "../../progression/pilot/quests";
 import { openRewardShop } from "../../progression/run/checkpoint";
+import { copyText } from "./copy-text";
 import { buyOrEquipCosmetic, buyOrEquipWeapon, unlockShipSkill, upgradePlayerStat, upgradeWeapon } from "./purchases";
 
 const element = <E extends HTMLElement>(selector: string) => document.querySelector(selector) as E;
@@ -38,6 +39,26 @@ test.each([
   progress.coins = price;
   buy();
   expect([read(), progress.coins]).toEqual([after, 0]);
+});
+
+test("without https, texts can still be copied, even in a dialog", async () => {
+  vi.spyOn(navigator, "clipboard", "get").mockReturnValue(undefined as unknown as Clipboard);
+  const copied: string[] = [];
+  const onCopy = ({ target }: ClipboardEvent) => copied.push((target as HTMLTextAreaElement).value);
+  document.addEventListener("copy", onCopy);
+  const dialog = document.createElement("dialog");
+  const button = document.createElement("button");
+  button.onclick = async () => copied.push(String(await copyText("two\nlines", "Invite link")));
+  dialog.append(button);
+  showDialog(dialog);
+  onTestFinished(() => {
+    vi.restoreAllMocks();
+    document.removeEventListener("copy", onCopy);
+    dialog.remove();
+  });
+  await userEvent.click(button);
+  await expect.poll(() => copied).toEqual(["two\nlines", "true"]);
+  expect(document.activeElement).toBe(button);
 });
 
 test("after a run the menu is scrolled to the launch button", () => {
