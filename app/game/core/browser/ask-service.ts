@@ -4,6 +4,7 @@ import { serviceRoot } from "./service-address";
 const REQUEST_TIMEOUT_MS = 8000;
 /** Maximum length of an answer: several times that of the largest profile. */
 const MAX_CHARACTERS = 1024 * 1024;
+export const UNREACHABLE = "The online server could not be reached.";
 export const INVALID_ANSWER = "The online server returned an invalid response. Please try again later.";
 
 /** The service refused a request. `data.error` is a code or a sentence, and `data.message` may have a sentence, too. */
@@ -48,7 +49,7 @@ export async function askService<Answer = unknown>(path: string, options: Reques
   } catch (error) {
     if (timeout.aborted) throw new Error("The online server did not respond in time.");
     // The browser's own message only says that fetching failed.
-    if (error instanceof TypeError) throw new Error("The online server could not be reached.", { cause: error });
+    if (error instanceof TypeError) throw new Error(UNREACHABLE, { cause: error });
     throw error;
   }
 }

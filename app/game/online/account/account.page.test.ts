@@ -7,8 +7,10 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
+import { accountStatus } from "./account-ui";
 import { syncIfChanged, syncOnlineProfile } from "./cloud-sync";
 import { lease } from "./lease";
+import { restoreStoredAccount } from "./restore-sign-in";
 import { login, register } from "./sign-in";
 import { account } from "./state";
 import { storedToken } from "./stored-sign-in";
@@ -33,6 +35,26 @@ async function signIn(): Promise<void> {
   if (!profile().authenticated()) await profile().guest();
   await expect.poll(() => upload.inFlight).toBeFalsy(); // the upload of the last test's run
 }
+
+// The first test, because nobody has signed in yet.
+test("when the network is back, messages about it disappear, and others stay", async () => {
+  const isOnline = vi.spyOn(navigator, "onLine", "get");
+  vi.spyOn(window, "fetch").mockRejectedValue(new TypeError("Failed to fetch"));
+  const messages = async (fail: () => unknown) => {
+    isOnline.mockReturnValue(false);
+    await fail();
+    const before = status();
+    isOnline.mockReturnValue(true);
+    window.dispatchEvent(new Event("online"));
+    return [before, status()];
+  };
+  expect(await messages(restoreStoredAccount)).toEqual([
+    "You are offline. You can sign in once the network is back.",
+    "",
+  ]);
+  expect(await messages(() => profile().guest())).toEqual(["The online server could not be reached.", ""]);
+  expect(await messages(() => accountStatus("Please log in again."))).toEqual(Array(2).fill("Please log in again."));
+});
 
 const ELSEWHERE = "This pilot is flying on another device or in another window.";
 

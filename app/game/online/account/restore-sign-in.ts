@@ -1,5 +1,5 @@
 /** Signs the pilot in again who was signed in when the page was last open. */
-import { askService, INVALID_ANSWER, messageOf, refusalOf } from "../../core/browser/ask-service";
+import { askService, INVALID_ANSWER, messageOf, refusalOf, UNREACHABLE } from "../../core/browser/ask-service";
 import { ops } from "../../core/operations";
 import { progress } from "../../core/state/progress";
 import { accountMessage, accountStatus, hideAccountLoading, showAccountLoading, updateAccountUi } from "./account-ui";
@@ -11,6 +11,8 @@ import { type AccountUser, account, captureSignIn } from "./state";
 import { setStoredAccountToken, storedGuest, storedToken } from "./stored-sign-in";
 
 const OFFLINE = "You are offline. Kalvion waits for the network to sign you in.";
+/** For a device on which nobody is signed in. */
+const OFFLINE_SIGNED_OUT = "You are offline. You can sign in once the network is back.";
 
 export function restoreStoredAccount(): void {
   const token = storedToken();
@@ -22,7 +24,7 @@ export function restoreStoredAccount(): void {
       ops.saveProgress(true);
     }
     updateAccountUi();
-    if (!navigator.onLine) accountStatus(OFFLINE);
+    if (!navigator.onLine) accountStatus(OFFLINE_SIGNED_OUT);
     return;
   }
   showAccountLoading("Restoring your saved pilot profile...");
@@ -59,10 +61,11 @@ async function restore(token: string): Promise<void> {
 }
 
 /**
- * Called when the network is back: the page may have been opened offline. A pilot who was signed out still sees the
- * reason.
+ * Called when the network is back: the page may have been opened offline. Only messages about the network disappear: a
+ * pilot who was signed out still sees the reason.
  */
 export function restoreWhenOnline(): void {
   const isWaiting = !account.token && !account.loggingIn && !account.restoring;
-  if (isWaiting && (storedToken() || accountMessage() === OFFLINE)) restoreStoredAccount();
+  const isAboutNetwork = [OFFLINE_SIGNED_OUT, UNREACHABLE].includes(accountMessage());
+  if (isWaiting && (storedToken() || isAboutNetwork)) restoreStoredAccount();
 }
