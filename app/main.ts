@@ -5,9 +5,13 @@
  */
 import "./main.css";
 import { usesSoftwareRendering } from "./game/core/browser/software-rendering";
-import { showStartFailure } from "./game/core/browser/start-failure";
 import { countVisit } from "./game/online/statistics/first-visit";
 import { preparePortalPage } from "./game/platforms/portal-page";
+
+declare global {
+  /** In index.html */
+  function showLoadFailure(): void;
+}
 
 preparePortalPage();
 countVisit();
@@ -30,5 +34,5 @@ firstPaint()
   .then(({ start }) => start())
   .catch((error) => {
     console.error("The game could not be loaded:", error);
-    showStartFailure("The game could not be loaded. Check your connection and reload the page.");
+    showLoadFailure();
   });
