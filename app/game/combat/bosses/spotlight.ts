@@ -30,8 +30,6 @@ import { keepAlive } from "../../engine/scene/shared-resources";
 
 /** The share of the remaining change that happens in each step. */
 const EASING = 0.05;
-/** The strength while the last boss keeps the player waiting in the dark. It is 1 once a boss has arrived. */
-const WAITING_STRENGTH = 1.3;
 /** The share of their light that meteors lose. */
 const METEOR_DIMMING = 0.5;
 const POOL_SIZE = 7;
@@ -116,8 +114,7 @@ const isInSpotlight = ({ v32Boss }: EnemyRecord) => v32Boss?.hasEntered || v32Bo
 
 on("frame", (_now, frameScale) => {
   const target = run.gameRunning ? run.enemies.find(isInSpotlight) : undefined;
-  const goal = target ? (target.v32Boss?.hasEntered ? 1 : WAITING_STRENGTH) : 0;
-  strength.value += (goal - strength.value) * (1 - (1 - EASING) ** frameScale);
+  strength.value += ((target ? 1 : 0) - strength.value) * (1 - (1 - EASING) ** frameScale);
   meteorLight.value = 1 - METEOR_DIMMING * strength.value;
   lightHull(target?.mesh.position);
   hullLight.value = 1 + OWN_LIGHT * strength.value;
