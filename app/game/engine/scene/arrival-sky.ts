@@ -25,8 +25,8 @@ import { MIST } from "./sky-wisps";
 const CENTRE = new Vector3(-0.06, -0.47, -1).normalize();
 const RADIUS = 0.56;
 const SUN = new Vector3(0.8, 0.6, 0.42).normalize();
-const RIGHT = new Vector3(0, 1, 0).cross(CENTRE).negate().normalize();
-const UP = new Vector3().crossVectors(CENTRE, RIGHT).negate();
+const RIGHT = new Vector3(0, 1, 0).cross(CENTRE).normalize().negate();
+const UP = RIGHT.clone().cross(CENTRE);
 /** How long the planet takes to come out of the dark, in ms. */
 const DAWN_MS = 2400;
 

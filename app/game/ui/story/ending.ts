@@ -65,6 +65,9 @@ function build(): HTMLDialogElement {
     clearTimeout(timer);
     document.documentElement.classList.remove("dv-ending");
     removeArrivalSky();
+    // Back on the deck, for the next time.
+    stage.player.position.set(0, 0.08, 0);
+    stage.player.rotation.set(0, 0, 0);
   });
   return element;
 }
