@@ -177,8 +177,8 @@ test("Start pauses and resumes; the A press that resumes a run doesn't dash", ()
 
 test("B first leaves a text field, then the menu", () => {
   press(9);
-  services.virizaMenuV2?.open("shop");
-  document.querySelector<HTMLElement>('.dv-page[data-page="shop"] input')?.focus();
+  services.virizaMenuV2?.open("online");
+  document.getElementById("coopCode")?.focus();
   press(1);
   expect([run.menuOpen, document.activeElement]).toEqual([true, document.body]);
   press(1);
