@@ -2,6 +2,7 @@
 import { serviceRoot } from "./service-address";
 
 const REQUEST_TIMEOUT_MS = 8000;
+const TICKS = 8;
 /** Maximum length of an answer: several times that of the largest profile. */
 const MAX_CHARACTERS = 1024 * 1024;
 export const UNREACHABLE = "The online server could not be reached.";
@@ -30,7 +31,11 @@ interface RequestOptions {
 /** Sends a request, for example to "/api/profile", and returns the answer. Throws if it fails. */
 export async function askService<Answer = unknown>(path: string, options: RequestOptions = {}): Promise<Answer> {
   const { method = "GET", token, body, keepalive = false, timeoutMs = REQUEST_TIMEOUT_MS } = options;
-  const timeout = AbortSignal.timeout(timeoutMs);
+  const timeout = new AbortController();
+  // Several short ticks, because a page freezes while it draws its first frame. A single timer would then end before the
+  // page has read an answer that is already there.
+  let ticks = 0;
+  const timer = setInterval(() => ++ticks === TICKS && timeout.abort(), timeoutMs / TICKS);
   const headers: Record<string, string> = {};
   if (token) headers.authorization = `Bearer ${token}`;
   if (body) headers["content-type"] = "application/json";
@@ -43,14 +48,16 @@ export async function askService<Answer = unknown>(path: string, options: Reques
       cache: "no-store",
       credentials: "omit", // the token identifies the pilot
       redirect: "error",
-      signal: timeout,
+      signal: timeout.signal,
     });
     return readAnswer(reply.ok, reply.status, await reply.text()) as Answer;
   } catch (error) {
-    if (timeout.aborted) throw new Error("The online server did not respond in time.");
+    if (timeout.signal.aborted) throw new Error("The online server did not respond in time.");
     // The browser's own message only says that fetching failed.
     if (error instanceof TypeError) throw new Error(UNREACHABLE, { cause: error });
     throw error;
+  } finally {
+    clearInterval(timer);
   }
 }
 
