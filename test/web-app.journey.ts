@@ -3,7 +3,7 @@ import { cpSync, mkdtempSync, readdirSync, readFileSync, renameSync, rmSync, wri
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout } from "node:timers/promises";
-import type { Worker } from "playwright";
+import type { BrowserContext, Worker } from "playwright";
 import { expect, onTestFinished, test } from "vitest";
 import { startServer } from "../service/server.ts";
 import { openPage } from "./browser.ts";
@@ -53,7 +53,7 @@ async function serveReleases() {
         const file = join(page, name);
         const text = readFileSync(file, "utf8").replaceAll(old, build);
         writeFileSync(file, text.replace(/(?<=RELEASE = "drovanne-)/, `${build}-`));
-        for (const packed of [".br", ".gz"]) rmSync(file + packed);
+        for (const packed of [".br", ".gz"]) rmSync(file + packed, { force: true });
       }
     },
   };
@@ -78,7 +78,7 @@ test("a newer build loads after the run, without losing progress", async () => {
   expect(errors).toEqual([]);
 });
 
-test("an incomplete release replaces neither the open page nor the offline copy", async () => {
+test("an incomplete release replaces neither the open page nor the offline copy, and newcomers wait for the rest", async () => {
   const { address, release } = await serveReleases();
   const { page } = await openPage({ address, calm: true });
   await until(page, "navigator.serviceWorker.controller");
@@ -94,13 +94,16 @@ test("an incomplete release replaces neither the open page nor the offline copy"
   await page.evaluate(`(${update})()`);
   await page.reload();
   await page.locator("#dvLaunch").waitFor();
-  const newDevice = await page.context().browser()?.newContext();
-  const newcomer = await newDevice?.newPage();
-  await newcomer?.goto(address);
-  await newcomer?.getByText("The game could not be loaded.").waitFor();
-  await newDevice?.close();
+  const newDevice = (await page.context().browser()?.newContext()) as BrowserContext;
+  onTestFinished(() => newDevice.close());
+  const newcomer = await newDevice.newPage();
+  await newcomer.goto(address);
+  await newcomer.getByText("The game could not be loaded.").waitFor();
 
   await page.context().setOffline(true);
   await page.reload();
   await page.getByText("You are offline. Kalvion waits for the network to sign you in.").waitFor();
+
+  release("bundle-0123456789.js");
+  await until(newcomer, "window.__virizaGameInitialized"); // without a reload by hand
 });
