@@ -97,8 +97,8 @@ function showLine(): void {
 function jump(): void {
   flashScreen("dvGateFlash", "radial-gradient(circle at 50% 35%, #eafcff, #49e2ff 45%, #0b3a5c)", 0.9, 1600);
   const { player, camera } = stage;
-  const aside = Math.min(6, 3.4 * camera.aspect); // further in on narrow screens
-  player.position.set(5.2 - aside, 5.4, 27);
+  if (camera.aspect < 1) player.position.set(0.8, 6.2, 18);
+  else player.position.set(-0.8, 6.2, 27);
   player.rotation.set(0.1, 2.5, 0.5, "YXZ");
 }
 
