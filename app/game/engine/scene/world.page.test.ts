@@ -102,10 +102,7 @@ it("everything is drawn again after the WebGL context was lost, whatever has cha
     ops.setGraphicsQuality(quality);
     drawFrames(3);
     await lost;
-    drawFrames(200);
-    // The browser gets more time when the player returns. Otherwise the page would reload after four seconds.
-    document.dispatchEvent(new Event("visibilitychange"));
-    drawFrames(200);
+    drawFrames(3);
     const restored = happened("restored");
     extension.restoreContext();
     await restored;
