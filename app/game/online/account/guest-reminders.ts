@@ -4,6 +4,7 @@ import { on } from "../../core/moments";
 import { wrap } from "../../core/operations";
 import { publish, services } from "../../core/services";
 import { progress } from "../../core/state/progress";
+import { run } from "../../core/state/run";
 import { isGuest } from "./guest-sign-in";
 import { openSaveForm } from "./save-progress-form";
 
@@ -38,9 +39,10 @@ function playCard(): TemplateResult {
   </section>`;
 }
 
+/** The service refuses a new name during a run, so a paused run's menu has no reminder. */
 wrap("menuCards", "guest-reminders", (next) => (page) => {
   const cards = next(page);
-  return page === "play" && isGuest() ? [playCard(), ...cards] : cards;
+  return page === "play" && isGuest() && !run.gameRunning ? [playCard(), ...cards] : cards;
 });
 
 function refresh(): void {
