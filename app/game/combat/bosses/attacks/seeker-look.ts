@@ -12,7 +12,6 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 import { addProjectileHalo, getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { dangerGlow } from "../../threats/danger-colour";
 import { addMat, type EffectMesh, mesh, normMat } from "./kit";
-import { dangerColor } from "./palette";
 import { withAlpha } from "./shapes";
 
 type Outline = readonly (readonly [x: number, z: number])[];
@@ -43,6 +42,9 @@ const BODY: Outline = [
   [-0.17, 0.04],
 ];
 
+/** Not red, because seekers fly in front of a red boss and between its red shots. */
+const EDGES = 0xff8a30;
+
 /** The brightness of a face by how far it faces up: dark plates, and bevels that glow. */
 const glowOf = (up: number) => (up > 0.95 ? 0.05 : up > 0.2 ? 1 : 0.02);
 
@@ -70,7 +72,7 @@ const hull = () =>
       plate(BODY, -0.12, 0.14),
     ]),
   );
-const eye = () => getProjectileFxGeometry("seeker eye", () => new SphereGeometry(0.09, 10, 8));
+const eye = () => getProjectileFxGeometry("seeker eye", () => new SphereGeometry(0.14, 12, 8));
 
 /** Fades out toward its tip, which comes first in the cone's vertices. */
 const flame = () =>
@@ -82,13 +84,13 @@ const flame = () =>
 
 /** Returns the hull, with the eye, its glow and the flame as children. */
 export function createSeeker(): EffectMesh {
-  const plating = normMat(dangerColor("zone"), 1);
+  const plating = normMat(EDGES, 1);
   plating.depthWrite = true;
   const seeker = mesh(hull(), plating);
-  const exhaust = mesh(flame(), addMat(dangerColor("zone"), 1));
+  const exhaust = mesh(flame(), addMat(EDGES, 1));
   exhaust.position.z = -0.4;
   const lens = mesh(eye(), normMat(0xffe4dc, 1));
-  lens.position.y = 0.14;
+  lens.position.y = 0.1;
   seeker.add(lens, exhaust);
   // Below the hull, whose dark shape stands out against it.
   addProjectileHalo(seeker, dangerGlow(), 1, 0.9).position.y = -0.3;
