@@ -56,6 +56,15 @@ test("when the network is back, messages about it disappear, and others stay", a
   expect(await messages(() => accountStatus("Please log in again."))).toEqual(Array(2).fill("Please log in again."));
 });
 
+test("a failed launch's message about the network disappears when the network is back", async () => {
+  await signIn();
+  vi.spyOn(window, "fetch").mockRejectedValue(new TypeError("Failed to fetch"));
+  expect(await ops.startGame()).toBe(false);
+  expect(status()).toBe("The online server could not be reached.");
+  window.dispatchEvent(new Event("online"));
+  expect(status()).toBe(`Connected as ${progress.playerName}.`);
+});
+
 const ELSEWHERE = "This pilot is flying on another device or in another window.";
 
 type Action = "claim" | "heartbeat" | "release";

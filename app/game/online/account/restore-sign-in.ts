@@ -65,7 +65,7 @@ async function restore(token: string): Promise<void> {
  * pilot who was signed out still sees the reason.
  */
 export function restoreWhenOnline(): void {
-  const isWaiting = !account.token && !account.loggingIn && !account.restoring;
-  const isAboutNetwork = [OFFLINE_SIGNED_OUT, UNREACHABLE].includes(accountMessage());
-  if (isWaiting && (storedToken() || isAboutNetwork)) restoreStoredAccount();
+  if (account.loggingIn || account.restoring) return;
+  if (!account.token && storedToken()) restoreStoredAccount();
+  else if ([OFFLINE_SIGNED_OUT, UNREACHABLE].includes(accountMessage())) updateAccountUi();
 }
