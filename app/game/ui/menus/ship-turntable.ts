@@ -217,7 +217,7 @@ function updateSize(canvas: HTMLCanvasElement): void {
   if (canvas.height !== height) canvas.height = height;
 }
 
-/** Renders the ship into a corner of the screen and adds it to the canvas. */
+/** Renders the ship into a corner of the screen and copies it to the canvas. */
 export function renderTo(canvas: HTMLCanvasElement, scene: Scene, camera: PerspectiveCamera): void {
   const { renderer } = stage;
   const { width, height } = canvas;
@@ -236,32 +236,12 @@ export function renderTo(canvas: HTMLCanvasElement, scene: Scene, camera: Perspe
   scene.environmentIntensity = 0.35;
   renderer.render(scene, camera);
   const copy = canvas.getContext("2d") as CanvasRenderingContext2D;
+  copy.clearRect(0, 0, width, height);
   copy.drawImage(renderer.domElement, 0, screen.y - height, width, height, 0, 0, width, height);
   renderer.setScissorTest(false);
   renderer.setViewport(viewport);
   renderer.toneMappingExposure = exposure;
   renderer.setClearColor(clearColor, alpha);
-}
-
-/** Pixel offsets of the renders that are averaged to smooth the edges if the screen has no antialiasing. */
-const SAMPLES = [
-  [-0.125, -0.375],
-  [0.375, -0.125],
-  [0.125, 0.375],
-  [-0.375, 0.125],
-] as const;
-
-function renderSmoothly(canvas: HTMLCanvasElement, { scene, camera }: Studio): void {
-  const samples = stage.renderer.getContextAttributes().antialias ? [[0, 0] as const] : SAMPLES;
-  const { width, height } = canvas;
-  const copy = canvas.getContext("2d") as CanvasRenderingContext2D;
-  copy.clearRect(0, 0, width, height);
-  copy.globalAlpha = 1 / samples.length;
-  copy.globalCompositeOperation = "lighter";
-  for (const [x, y] of samples) {
-    camera.setViewOffset(width, height, x, y, width, height);
-    renderTo(canvas, scene, camera);
-  }
 }
 
 on("draw", (now) => {
@@ -274,5 +254,5 @@ on("draw", (now) => {
   updateCamera(studio, canvas);
   animate(studio, now);
   updateSize(canvas);
-  renderSmoothly(canvas, studio);
+  renderTo(canvas, studio.scene, studio.camera);
 });
