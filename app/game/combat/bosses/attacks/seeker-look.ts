@@ -12,6 +12,7 @@ import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js
 import { addProjectileHalo, getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { dangerGlow } from "../../threats/danger-colour";
 import { addMat, type EffectMesh, mesh, normMat } from "./kit";
+import { dangerColor } from "./palette";
 import { withAlpha } from "./shapes";
 
 type Outline = readonly (readonly [x: number, z: number])[];
@@ -41,9 +42,6 @@ const BODY: Outline = [
   [-0.15, -0.36],
   [-0.17, 0.04],
 ];
-
-/** Not red, because seekers fly in front of a red boss and between its red shots. */
-const EDGES = 0xff8a30;
 
 /** The brightness of a face by how far it faces up: dark plates, and bevels that glow. */
 const glowOf = (up: number) => (up > 0.95 ? 0.05 : up > 0.2 ? 1 : 0.02);
@@ -84,10 +82,10 @@ const flame = () =>
 
 /** Returns the hull, with the eye, its glow and the flame as children. */
 export function createSeeker(): EffectMesh {
-  const plating = normMat(EDGES, 1);
+  const plating = normMat(dangerColor("zone"), 1);
   plating.depthWrite = true;
   const seeker = mesh(hull(), plating);
-  const exhaust = mesh(flame(), addMat(EDGES, 1));
+  const exhaust = mesh(flame(), addMat(dangerColor("zone"), 1));
   exhaust.position.z = -0.4;
   const lens = mesh(eye(), normMat(0xffe4dc, 1));
   lens.position.y = 0.1;
