@@ -10,7 +10,6 @@ import {
 } from "three";
 import { mergeGeometries } from "three/examples/jsm/utils/BufferGeometryUtils.js";
 import { addProjectileHalo, getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
-import { dangerGlow } from "../../threats/danger-colour";
 import { addMat, type EffectMesh, mesh, normMat } from "./kit";
 import { dangerColor } from "./palette";
 import { withAlpha } from "./shapes";
@@ -42,6 +41,9 @@ const BODY: Outline = [
   [-0.15, -0.36],
   [-0.17, 0.04],
 ];
+
+/** Of the eye and the light around a seeker. */
+const GLOW = 0xffe4dc;
 
 /** The brightness of a face by how far it faces up: dark plates, and bevels that glow. */
 const glowOf = (up: number) => (up > 0.95 ? 0.05 : up > 0.2 ? 1 : 0.02);
@@ -87,11 +89,11 @@ export function createSeeker(): EffectMesh {
   const seeker = mesh(hull(), plating);
   const exhaust = mesh(flame(), addMat(dangerColor("zone"), 1));
   exhaust.position.z = -0.4;
-  const lens = mesh(eye(), normMat(0xffe4dc, 1));
+  const lens = mesh(eye(), normMat(GLOW, 1));
   lens.position.y = 0.1;
   seeker.add(lens, exhaust);
-  // Below the hull, whose dark shape stands out against it.
-  addProjectileHalo(seeker, dangerGlow(), 1, 0.9).position.y = -0.3;
+  // Below the hull, whose dark shape stands out against it. It is pale, because the boss and its shield are red, too.
+  addProjectileHalo(seeker, GLOW, 1, 1).position.y = -0.3;
   seeker.scale.setScalar(1.2);
   return seeker;
 }
