@@ -1,4 +1,5 @@
 /** One open page of the game: its socket, and the pilot who has signed in there. */
+import type { Duplex } from "node:stream";
 import type { WebSocket } from "ws";
 import type { ServiceMessage } from "../app/game/core/online-messages.ts";
 import { MessageReader } from "./rooms/messages.ts";
@@ -6,6 +7,9 @@ import type { Connection } from "./rooms/rooms.ts";
 
 /** Whoever hasn't read this much has lost the connection, or doesn't read at all. It is a minute of a busy fight. */
 const MAX_UNREAD_BYTES = 1024 * 1024;
+
+/** Writing to the network takes longer than all the rest, so messages are collected for this long and written together. */
+const WRITE_DELAY_MS = 20;
 
 /** The WebSocket close code for a violated policy. */
 const POLICY_VIOLATION = 1008;
@@ -29,6 +33,8 @@ export class Page implements Connection {
 
   constructor(
     readonly socket: WebSocket,
+    /** The network connection under the socket. */
+    readonly stream: Duplex,
     /** Who has opened the socket, as in `clients.ts`. */
     readonly client: string,
   ) {
@@ -51,6 +57,10 @@ export class Page implements Connection {
   }
 
   send(message: ServiceMessage | string): void {
+    if (this.stream.writableCorked === 0) {
+      this.stream.cork();
+      setTimeout(() => this.stream.uncork(), WRITE_DELAY_MS);
+    }
     this.socket.send(typeof message === "string" ? message : JSON.stringify(message));
   }
 

@@ -203,7 +203,7 @@ export async function createSockets(options: SocketOptions) {
     sockets.handleUpgrade(request, stream, head, (socket) => {
       socket.on("error", () => {}); // "close" follows
       const relayed = cluster?.pilotOf(request);
-      const page = new Page(socket, relayed ? "" : clientOf(request));
+      const page = new Page(socket, stream, relayed ? "" : clientOf(request));
       if (relayed) page.pilot = relayed;
       const open = [...pages].filter(({ client }) => client === page.client).length;
       if (relayed || open < MAX_SOCKETS) serve(page);
