@@ -9,20 +9,21 @@ const MAX_LINES = 50;
 const MAX_PER_PILOT = 30;
 /** The shortest time between two lines. Each one goes to everybody who is online, and more would be unreadable. */
 const LINE_INTERVAL_MS = 50;
-/** Further lines are dropped, because they would appear more than ten seconds late. */
+/** How many lines may wait. Any more would appear over ten seconds late, so the last ones are dropped. */
 const MAX_WAITING = 200;
 
 export class Chat {
   #lines: ChatLine[] = [];
-  readonly #waiting: ChatLine[] = [];
+  /** Pilots who have said the least in this minute come first, so that nobody has to wait for a flood. */
+  readonly #waiting: { line: ChatLine; said: number }[] = [];
   readonly #pilots = new RateLimit(MAX_PER_PILOT, 60_000);
   readonly #timer: NodeJS.Timeout;
 
   /** `publish` sends a line to everybody. */
   constructor(publish: (line: ChatLine) => void) {
     this.#timer = setInterval(() => {
-      const line = this.#waiting.shift();
-      if (line) publish(line);
+      const next = this.#waiting.shift();
+      if (next) publish(next.line);
     }, LINE_INTERVAL_MS);
   }
 
@@ -35,8 +36,10 @@ export class Chat {
   }
 
   say({ id, name }: { id: string; name: string }, text: string): void {
-    if (!text || !this.#pilots.allows(id) || this.#waiting.length >= MAX_WAITING) return;
-    this.#waiting.push({ id: randomUUID(), playerId: id, name, text, sentAt: Date.now() });
+    if (!text || !this.#pilots.allows(id)) return;
+    const line = { id: randomUUID(), playerId: id, name, text, sentAt: Date.now() };
+    this.#waiting.push({ line, said: this.#pilots.countOf(id) });
+    this.#waiting.sort((a, b) => a.said - b.said).splice(MAX_WAITING);
   }
 
   stop(): void {
