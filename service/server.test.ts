@@ -101,7 +101,9 @@ test("a service that can't start says what to change", async () => {
 });
 
 test("a query while the database closes doesn't crash the process", async () => {
-  const database = await openSqlite(mkdtempSync(join(tmpdir(), "kalvion-end-")));
+  const folder = mkdtempSync(join(tmpdir(), "kalvion-end-"));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  const database = await openSqlite(folder);
   const closed = database.close();
   database.query("select 1");
   await closed;

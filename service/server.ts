@@ -73,6 +73,8 @@ export async function startServer({
   const server = createServer(limits, (request, response) => {
     try {
       response.setHeaders(headers);
+      // A body in pieces may be endless, and Node would go on reading it after the answer. Browsers and nginx never send any.
+      if (request.headers["transfer-encoding"]) response.setHeader("connection", "close");
       if (service.handle(request, response)) return;
       sendFile(request, response);
     } catch (error) {
