@@ -118,7 +118,8 @@ export class Cluster {
       }
       const relay = room && (await this.#connect(room.address, pilot));
       if (relay) return relay;
-      if (isReturning && (room || !request.quick)) {
+      const isHere = room?.id === this.#id;
+      if (isReturning && !isHere && (room || !request.quick)) {
         if (await this.#claim(code, room?.id)) return { ...request, room: code, quick: false };
         return this.findRoom(pilot, request); // another process was quicker
       }

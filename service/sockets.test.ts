@@ -140,6 +140,27 @@ describe.each([
     }
   });
 
+  test("quick play doesn't lead back to a squad that the pilot has left", async () => {
+    const mate = await signInPilot();
+    mate.send({ type: "join", mode: "race" });
+    const { room } = await mate.receives("joined");
+    await expect.poll(async () => JSON.stringify(await ask("rooms"))).toContain(room);
+    const { token } = await signInPilot();
+    const join = async (request: object) => {
+      const page = new Page(token);
+      await page.receives("chat-connected");
+      page.send({ type: "join", ...request });
+      const joined = await page.receives("joined");
+      page.socket.close();
+      await page.closes();
+      return joined;
+    };
+    const { reconnectToken } = await join({ room });
+    for (let process = 0; process < processes; process++) {
+      expect((await join({ quick: true, reconnectToken })).room).not.toBe(room);
+    }
+  });
+
   test.runIf(processes > 1)("when a process ends, its squads continue in another one", async () => {
     const pages = [await signInPilot(), await signInPilot()];
     pages[0]?.send({ type: "join", private: true });
