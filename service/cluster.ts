@@ -48,7 +48,7 @@ export class Cluster {
   #isRegistered = Promise.resolve();
   readonly #timers: NodeJS.Timeout[] = [];
   /** The rooms of this process as they were last written to the database, by code. */
-  #written = new Map<string, string>();
+  readonly #written = new Map<string, string>();
   #onlineElsewhere: string[] = [];
   #own: OwnProcess = { entries: () => [], online: () => [] };
 
@@ -181,21 +181,24 @@ export class Cluster {
   }
 
   async #writeRooms(): Promise<void> {
-    const before = this.#written;
     const rooms = this.#own.entries();
-    this.#written = new Map(rooms.map((room) => [room.code, JSON.stringify(room)]));
-    for (const { code, kind, players, listed } of rooms) {
-      if (before.get(code) === this.#written.get(code)) continue;
+    const codes = new Set(rooms.map(({ code }) => code));
+    for (const code of this.#written.keys()) {
+      if (codes.has(code)) continue;
+      await this.database.query("delete from rooms where code = $1 and process = $2", [code, this.#id]);
+      this.#written.delete(code); // if the database is down, the next call tries again
+    }
+    for (const room of rooms) {
+      const { code, kind, players, listed } = room;
+      const entry = JSON.stringify(room);
+      if (this.#written.get(code) === entry) continue;
+      this.#written.set(code, entry);
       await this.database.query(
         `insert into rooms (code, process, kind, players, listed) values ($1, $2, $3, $4, $5)
           on conflict (code) do update set kind = excluded.kind, players = excluded.players, listed = excluded.listed
             where rooms.process = excluded.process`,
         [code, this.#id, kind, players, listed ? JSON.stringify(listed) : null],
       );
-    }
-    for (const code of before.keys()) {
-      if (this.#written.has(code)) continue;
-      await this.database.query("delete from rooms where code = $1 and process = $2", [code, this.#id]);
     }
   }
 }

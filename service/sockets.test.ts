@@ -1,7 +1,8 @@
 /** Real sockets, used as pages use them, against one process of the service and against two that share a database. */
-import { afterAll, beforeAll, describe, expect, onTestFinished, test } from "vitest";
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from "vitest";
 import { WebSocket } from "ws";
 import { DATABASES, type TestDatabase } from "../test/databases.ts";
+import { openDatabase } from "./database.ts";
 import { startServer } from "./server.ts";
 
 /** Pages have this long to sign in, also on a busy machine. */
@@ -159,6 +160,23 @@ describe.each([
     for (let process = 0; process < processes; process++) {
       expect((await join({ quick: true, reconnectToken })).room).not.toBe(room);
     }
+  });
+
+  test.runIf(processes > 1)("a room that ends while the database is down disappears from the list later", async () => {
+    const pilot = await signInPilot();
+    pilot.send({ type: "join", mode: "race" });
+    const { room } = await pilot.receives("joined");
+    const listed = async () => JSON.stringify(await ask("rooms"));
+    await expect.poll(listed).toContain(room);
+    const outside = await openDatabase(data);
+    const log = vi.spyOn(console, "error").mockImplementation(() => {});
+    await outside.query("alter table rooms rename to lost");
+    pilot.socket.close();
+    await expect.poll(() => log.mock.calls.join()).toContain("delete from rooms");
+    log.mockRestore();
+    await outside.query("alter table lost rename to rooms");
+    await outside.close();
+    await expect.poll(listed).not.toContain(room);
   });
 
   test.runIf(processes > 1)("when a process ends, its squads continue in another one", async () => {
