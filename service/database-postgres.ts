@@ -6,8 +6,6 @@ import { migrate } from "./schema.ts";
 const CONNECT_TIMEOUT_MS = 5000;
 /** A query that takes longer fails. The page gives up after eight seconds. */
 const QUERY_TIMEOUT_MS = 5000;
-/** New tables may take much longer. */
-const MIGRATE_TIMEOUT_MS = 3_600_000;
 const RETRY_MS = 1000;
 const CHANNEL = "kalvion";
 /** Id of the lock under which a process updates the tables. Any number will do, if it is the same in all processes. */
@@ -15,9 +13,25 @@ const TABLES_LOCK = 5_271_009;
 /** PostgreSQL's id for the type `bigint`. */
 const BIGINT = 20;
 
+const types = new pg.TypeOverrides();
+types.setTypeParser(BIGINT, Number);
+
+/** Has a connection of its own, because new tables may take much longer than `QUERY_TIMEOUT_MS`. */
+async function updateTables(address: string): Promise<void> {
+  const client = new pg.Client({ connectionString: address, types, connectionTimeoutMillis: CONNECT_TIMEOUT_MS });
+  await client.connect();
+  try {
+    await client.query("begin");
+    await client.query("select pg_advisory_xact_lock($1)", [TABLES_LOCK]);
+    await migrate(async (sql, values) => (await client.query(sql, values)).rows);
+    await client.query("commit");
+  } finally {
+    await client.end(); // otherwise a process that can't start would never end
+  }
+}
+
 export async function openPostgres(address: string): Promise<Database> {
-  const types = new pg.TypeOverrides();
-  types.setTypeParser(BIGINT, Number);
+  await updateTables(address);
   const pool = new pg.Pool({
     connectionString: address,
     types,
@@ -26,15 +40,6 @@ export async function openPostgres(address: string): Promise<Database> {
     keepAlive: true,
   });
   pool.on("error", (error) => console.error("The database has left:", error.message)); // the next query reconnects
-
-  const client = await pool.connect();
-  const patiently = (text: string, values?: Value[]) =>
-    client.query({ text, values, query_timeout: MIGRATE_TIMEOUT_MS } as pg.QueryConfig);
-  await client.query("begin");
-  await patiently("select pg_advisory_xact_lock($1)", [TABLES_LOCK]);
-  await migrate(async (sql, values) => (await patiently(sql, values)).rows);
-  await client.query("commit");
-  client.release();
 
   /** Listens on a separate connection for as long as the database is open. */
   let listenClient: pg.Client | undefined;

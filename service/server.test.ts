@@ -7,6 +7,7 @@ import { join } from "node:path";
 import { fileURLToPath } from "node:url";
 import { promisify } from "node:util";
 import { expect, onTestFinished, test } from "vitest";
+import { emptyPostgres } from "../test/postgres.ts";
 import { openSqlite } from "./database-sqlite.ts";
 import { startServer } from "./server.ts";
 
@@ -81,12 +82,19 @@ test("a service that can't start says what to change", async () => {
   const { port } = new URL(address);
   const main = fileURLToPath(new URL("main.ts", import.meta.url));
   const KALVION_DATABASE = "postgres://127.0.0.1:1/none";
+  const postgres = await emptyPostgres();
+  onTestFinished(postgres.remove);
+  const readOnly = `${postgres.address}?options=-c%20default_transaction_read_only%3Don`;
   const cases: [settings: object, reason: string][] = [
     [{}, `Port ${port} is taken. Set PORT to another one.`],
     [{ KALVION_DATA: file }, `The data folder "${file}" can't be written. Set KALVION_DATA to another one.`],
     [{ PORT: "abc" }, 'PORT must be a number up to 65535, not "abc".'],
     [{ KALVION_DATABASE: "mysql://127.0.0.1" }, 'KALVION_DATABASE must be an address that begins with "postgres://".'],
     [{ KALVION_DATABASE }, "The database in KALVION_DATABASE can't be used: connect ECONNREFUSED 127.0.0.1:1"],
+    [
+      { KALVION_DATABASE: readOnly },
+      "The database in KALVION_DATABASE can't be used: cannot execute CREATE TABLE in a read-only transaction",
+    ],
     [
       { KALVION_DATABASE, KALVION_PROXIES: "nginx" },
       'KALVION_PROXIES must list addresses, such as "127.0.0.1, 10.0.0.0/8", not "nginx".',
