@@ -1,6 +1,5 @@
 /** Invite links, which open the game and join a room. The code stays in the page's address until the pilot has joined. */
-import { isPortal } from "../../core/browser/build-kind";
-import { GAME_SITE } from "../../core/browser/service-address";
+import { serviceRoot } from "../../core/browser/service-address";
 import { tabStorageGet, tabStorageSet } from "../../core/browser/storage";
 import { progress } from "../../core/state/progress";
 
@@ -47,10 +46,5 @@ export function inviteToLastRoom(): void {
     setInvite(code);
 }
 
-/** The link for a friend. Apps and portals have no address that others can open, so there it leads to the game's own site. */
-export function inviteLink(code: string): string {
-  const { protocol, origin } = location;
-  const isApp = "virizaShell" in window || isPortal();
-  const site = /^https?:$/.test(protocol) && !isApp ? origin : GAME_SITE;
-  return new URL(`play/?room=${encodeURIComponent(code)}`, site).href;
-}
+/** The link for a friend. It leads to the service that has the room, which serves the game as well. */
+export const inviteLink = (code: string) => `${serviceRoot()}/play/?room=${encodeURIComponent(code)}`;

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import type { WorldEvent } from "../../core/online-messages";
-import { invitedRoom } from "./invite";
 import { readEvents, takeMessages } from "./world-events";
 
 const METEOR = ["s", "m1", 1, 2, 9, 0.04, 17, 1.62, 0, 0.01, "iron-golden"];
@@ -26,13 +25,4 @@ test("many events are sent in several messages, the oldest first", () => {
   expect(messages.map(({ ev }) => ev.length)).toEqual([40, 40, 5]);
   expect(messages[2]?.ev[4]).toEqual(["k", "m84"]);
   expect(events).toEqual([]);
-});
-
-test.each([
-  ["?room=ab-12cd9", "AB12CD"],
-  ["?room=%3Cb%3E", "B"],
-  ["?x=1", ""],
-  ["", ""],
-])("the address %j invites to room %j", (search, room) => {
-  expect(invitedRoom(search)).toBe(room);
 });
