@@ -174,8 +174,8 @@ installPackages();
 try {
   if (!(await command(portal))) process.exitCode = 1;
 } catch (error) {
-  // From `dev` or a portal's build. The service explains its errors itself.
-  if (!/already in use/.test(error.message)) throw error;
+  // From `dev` or a portal's build. The service and the desktop window explain their errors themselves.
+  if (!/already in use|is taken/.test(error.message)) throw error;
   console.error(`Port ${process.env.PORT || 8787} is taken. Set PORT to another one.`);
   process.exit(1);
 }
