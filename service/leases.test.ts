@@ -3,7 +3,7 @@ import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi 
 import { DATABASES, type TestDatabase } from "../test/databases.ts";
 import { Accounts } from "./accounts.ts";
 import { type Database, openDatabase } from "./database.ts";
-import { LEASE_MS, Leases } from "./leases.ts";
+import { Leases } from "./leases.ts";
 
 const HOUR_MS = 3_600_000;
 const wait = (ms: number) => vi.setSystemTime(Date.now() + ms);
@@ -19,7 +19,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     data = await createDatabase();
     database = await openDatabase(data);
     accounts = new Accounts(database);
-    leases = new Leases(database, LEASE_MS, (id) => online.has(id));
+    leases = new Leases(database, (id) => online.has(id));
   });
   beforeEach(() => void vi.useFakeTimers({ toFake: ["Date"] }));
   afterEach(() => void vi.useRealTimers());
@@ -73,7 +73,7 @@ describe.each(DATABASES)("on %s", (_name, createDatabase) => {
     const { id, claim } = await newPilot();
     online.add(id);
     await claim("a");
-    await new Leases(database, LEASE_MS, () => false).forgetSockets();
+    await new Leases(database, () => false).forgetSockets();
     wait(25_000);
     expect(await claim("b")).not.toBe(REFUSED);
   });

@@ -56,7 +56,6 @@ export function refuseIfTaken(lease: Lease, sessionId: string, token: string): v
 export class Leases {
   constructor(
     readonly database: Database,
-    readonly lengthMs: number,
     /** Whether one of the pilot's pages has a socket open. */
     readonly isOnline: (id: string) => boolean,
   ) {}
@@ -82,7 +81,7 @@ export class Leases {
       ],
     );
     if (updated.length === 0) throw new WriteConflict();
-    return { leaseToken, leaseMs: this.lengthMs };
+    return { leaseToken, leaseMs: LEASE_MS };
   }
 
   /** An expired lease is renewed as well, if no other page has claimed one. */
@@ -131,6 +130,6 @@ export class Leases {
   }
 
   #endFor(id: string): number {
-    return Date.now() + (this.isOnline(id) ? this.lengthMs : Math.min(SILENCE_MS, this.lengthMs));
+    return Date.now() + (this.isOnline(id) ? LEASE_MS : SILENCE_MS);
   }
 }

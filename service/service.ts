@@ -8,7 +8,7 @@ import { Attempts } from "./attempts.ts";
 import { Boards } from "./boards.ts";
 import { clientsBehind } from "./clients.ts";
 import { type DatabaseOptions, openDatabase } from "./database.ts";
-import { LEASE_MS, Leases } from "./leases.ts";
+import { Leases } from "./leases.ts";
 import { Newcomers } from "./newcomers.ts";
 import { Profiles } from "./profiles.ts";
 import { Results } from "./rooms/results.ts";
@@ -35,8 +35,6 @@ const MAX_WRONG_PASSWORDS = 10;
 const WRONG_PASSWORDS_MS = 600_000;
 
 export interface ServiceOptions extends DatabaseOptions {
-  /** Length of a play lease: how long a page may fly between two heartbeats. */
-  leaseMs?: number;
   /** The weekly boss's health, in hits. */
   bossHull?: number;
   /** The time between two checks of the open sockets; tests shorten it. */
@@ -57,7 +55,7 @@ export interface ServiceOptions extends DatabaseOptions {
 }
 
 export async function createService(options: ServiceOptions) {
-  const { leaseMs = LEASE_MS, bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
+  const { bossHull, checkMs, askY8, page, proxies, owners, address, ...data } = options;
   const clientOf = clientsBehind(proxies);
   const database = await openDatabase(data);
   const profiles = new Profiles(database);
@@ -66,7 +64,7 @@ export async function createService(options: ServiceOptions) {
   const results = new Results(database, profiles);
   const key = await storedKey(database, "seats");
   const cluster = database.channel && new (await import("./cluster.ts")).Cluster(database, database.channel, key);
-  const leases = new Leases(database, leaseMs, (id): boolean => sockets.online().has(id));
+  const leases = new Leases(database, (id): boolean => sockets.online().has(id));
   const sockets = await createSockets({ accounts, leases, results, clientOf, key, cluster, bossHull, checkMs });
   const wrongPasswords = new Attempts(database, MAX_WRONG_PASSWORDS, WRONG_PASSWORDS_MS);
   const clean = () =>
