@@ -20,7 +20,7 @@ function networkOf(address: string): string {
 const familyOf = (address: string) => (isIPv6(address) ? "ipv6" : "ipv4");
 
 /** `proxies` lists trusted addresses and networks: "127.0.0.1, 10.0.0.0/8". */
-export function trustedProxies(proxies = ""): (address: string) => boolean {
+function trustedProxies(proxies = ""): (address: string) => boolean {
   const trusted = new BlockList();
   for (const proxy of proxies.split(",").filter((text) => text.trim())) {
     const [address = "", bits = isIPv6(address) ? 128 : 32] = proxy.trim().split("/");

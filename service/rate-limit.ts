@@ -41,8 +41,4 @@ export class RateLimit {
     const { count = 0, endsAt = 0 } = this.#counts.get(client) ?? {};
     return endsAt > performance.now() ? count : 0;
   }
-
-  reset(client: string): void {
-    this.#counts.delete(client);
-  }
 }

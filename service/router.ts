@@ -150,13 +150,12 @@ export interface RouterOptions {
   clientOf?: (request: IncomingMessage) => string;
   /** Returns the account that a request belongs to, if it is known without a database query. */
   pilotOf?: (request: IncomingMessage) => string | undefined;
-  maxBytes?: number;
 }
 
 /** Returns a function that handles requests under `/api/`. For all others it returns false and does nothing. */
 export async function createRouter(
   routeTables: Routes[],
-  { clientOf = () => "", pilotOf = () => undefined, maxBytes = MAX_BYTES }: RouterOptions = {},
+  { clientOf = () => "", pilotOf = () => undefined }: RouterOptions = {},
 ) {
   const routes = new Map(routeTables.flatMap((table) => Object.entries(table)));
   const paths = new Set([...routes.keys()].map((key) => key.slice(key.indexOf(" ") + 1)));
@@ -175,7 +174,7 @@ export async function createRouter(
 
   for (const [key, route] of routes) {
     const options: Route = typeof route === "function" ? { handle: route } : route;
-    const { handle, admit, isBoard, maxBytes: bodyLimit = maxBytes } = options;
+    const { handle, admit, isBoard, maxBytes: bodyLimit = MAX_BYTES } = options;
     const [method = "", url = ""] = key.split(" ");
     const callOf = (request: IncomingMessage): Call => ({ request, client: clientOf(request), body: undefined });
     app.route({

@@ -7,21 +7,18 @@ let server: Server;
 let address: string;
 
 beforeAll(async () => {
-  const handle = await createRouter(
-    [
-      {
-        "POST /api/echo": (call) => ({ body: call.body, q: queryOf(call).get("q") }),
-        "PUT /api/profile": () => ({}),
-        "GET /api/refused": () => {
-          throw new Refusal(409, "profile-conflict", { revision: 4 });
-        },
-        "GET /api/broken": async () => {
-          throw new Error("secret");
-        },
+  const handle = await createRouter([
+    {
+      "POST /api/echo": (call) => ({ body: call.body, q: queryOf(call).get("q") }),
+      "PUT /api/profile": () => ({}),
+      "GET /api/refused": () => {
+        throw new Refusal(409, "profile-conflict", { revision: 4 });
       },
-    ],
-    { maxBytes: 100 },
-  );
+      "GET /api/broken": async () => {
+        throw new Error("secret");
+      },
+    },
+  ]);
   server = createServer((request, response) => {
     if (!handle(request, response)) response.end("page");
   });
