@@ -45,11 +45,4 @@ export const clock = {
   hold(): void {
     held = this.now();
   },
-
-  /** Lets a stopped clock continue from its current time. */
-  release(): void {
-    if (held === null) return;
-    skipped = held - performance.now();
-    held = null;
-  },
 };
