@@ -35,18 +35,13 @@ function isRepeated(parts: readonly unknown[]): boolean {
   return false;
 }
 
-const filters = new WeakSet<object>();
-
-/** Filters `console.info` and `console.warn`. Calling it again has no effect. */
+/** Filters `console.info` and `console.warn`. */
 export function installConsoleFilter(target: Pick<Console, "info" | "warn"> = console): void {
   for (const output of ["info", "warn"] as const) {
     const original = target[output];
-    if (typeof original !== "function" || filters.has(original)) continue;
-    const filtered = (...parts: unknown[]): void => {
+    target[output] = (...parts: unknown[]): void => {
       if (isAnnouncement(parts) || (output === "warn" && isRepeated(parts))) return;
       original.apply(target, parts);
     };
-    filters.add(filtered);
-    target[output] = filtered;
   }
 }
