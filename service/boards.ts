@@ -62,8 +62,8 @@ function sqlParts({ order, period }: Board) {
   const inPeriod = period ? `${period[0]} = $1` : "$1 = ''";
   return {
     /**
-     * Selects the current day or week. That is enough next to a comparison with a ranked pilot, and with a single
-     * condition the database can use its index.
+     * Selects the current day or week, including pilots who aren't ranked. That is enough for finding those ahead of a
+     * ranked pilot, and with a single condition the database can use its index.
      */
     inPeriod,
     ranked: period ? inPeriod : `${inPeriod} and ${order[0]} > 0`,

@@ -5,7 +5,7 @@ import type { ServiceMessage } from "../app/game/core/online-messages.ts";
 import { MessageReader } from "./rooms/messages.ts";
 import type { Connection } from "./rooms/rooms.ts";
 
-/** Whoever hasn't read this much has lost the connection, or doesn't read at all. It is a minute of a busy fight. */
+/** A page that leaves more than this unread has lost the connection, or doesn't read. It is a minute of a busy fight. */
 const MAX_UNREAD_BYTES = 1024 * 1024;
 
 /** Writing to the network takes longer than all the rest, so messages are collected for this long and written together. */

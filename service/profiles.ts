@@ -23,7 +23,7 @@ export interface StoredProfile {
   uploads: Record<string, number>;
 }
 
-/** How long a profile may grow while the disk isn't nearly full: as long as a request may be. */
+/** The size that a profile may grow to while the disk isn't nearly full. Requests can't be larger either. */
 const MAX_GROWTH = 256 * 1024;
 /** How many pages are remembered. */
 const MAX_PAGES = 50;

@@ -12,7 +12,7 @@ import { dayId, weekId } from "../app/game/core/values/calendar.ts";
 import { TITLES } from "../app/game/progression/pilot/achievements.data.ts";
 import { fieldsOf, numberOf, Refusal } from "./router.ts";
 
-/** No run reaches more: a thousand points a second for 24 hours and more. */
+/** No run reaches more: that would be a thousand points a second for 27 hours. */
 export const MAX_POINTS = 100_000_000;
 const LAST_SECTOR = LEVELS.length;
 const TITLE_IDS = Object.keys(TITLES);

@@ -80,8 +80,8 @@ const MAX_DEPTH = 40;
 const BOARDS = { running: 2, waiting: 1000 };
 
 /**
- * Parsing a larger body blocks everybody for a moment. So that is done for one after another, and others get their turn
- * in between.
+ * Parsing a larger body blocks everybody for a moment. So these wait for each other, and other requests get their turn in
+ * between.
  */
 const LARGE_BYTES = 32 * 1024;
 const MAX_WAITING_BODIES = 200;

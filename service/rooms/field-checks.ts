@@ -1,7 +1,7 @@
 /**
  * Checks for the fields of incoming messages. Each returns the value as the service uses it, or `undefined` if it is
- * invalid. A missing field isn't: pages of an older release don't send the newest ones. It becomes 0, false, empty or the
- * first of the possible values.
+ * invalid. Fields may be missing, because pages of an older release don't send the newest ones: they become 0, false,
+ * empty or the first of the possible values.
  */
 import type { Position, WorldEvent } from "../../app/game/core/online-messages.ts";
 import { plainText } from "../../app/game/core/values/plain-text.ts";
@@ -54,7 +54,7 @@ const wholeNumber =
 
 /** A whole number, because the leaderboards store it as one. */
 export const score = wholeNumber(MAX_POINTS);
-/** Kills or revives. No run reaches more: one per second for 24 hours and more. */
+/** Kills or revives. No run reaches more: that would be one per second for 27 hours. */
 export const count = wholeNumber(100_000);
 
 /** Reads an object whose fields are all valid. Any other fields are left out. */

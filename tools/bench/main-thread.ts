@@ -54,7 +54,7 @@ async function cpuTime(devtools: CDPSession): Promise<number> {
 /** The first measurements don't count: the browser still optimizes the code. */
 const WARM_UP = 100;
 const MEASUREMENTS = 200;
-/** With this, the build for which the limit was set reads 3.5 ms, as it did at that time. */
+/** Chosen so that the build for which the limit was set still measures 3.5 ms. */
 const REFERENCE_MS = 0.6;
 
 /**

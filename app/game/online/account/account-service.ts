@@ -67,7 +67,7 @@ declare module "../../core/services" {
       /** Identifies this page and its lease to the service. */
       session(): { gameSessionId: string; gameSessionToken: string };
     };
-    /** For the console: signs in with what the fields of an account card contain. */
+    /** For the sign-in card (`ui/menus/sign-in.ts`): signs in with what its fields contain. */
     virizaPilotAccountsV49: {
       version: string;
       login(card: HTMLElement, mode?: "login" | "register"): Promise<unknown>;

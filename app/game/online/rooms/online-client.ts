@@ -75,7 +75,7 @@ let isRunConfirmed = false;
 let runReportedAt = 0;
 /** What the room has counted for this pilot since the start of the run. */
 let achieved: Achievements = { kills: 0, damage: 0, revives: 0 };
-/** The last pilot's role and ship that the room knows. */
+/** The pilot's role and ship, as they were last sent to the room. */
 let sentProfile = "";
 let isPauseSent = false;
 let inputSentAt = 0;
