@@ -118,7 +118,7 @@ export class Cluster {
       }
       const relay = room && (await this.#connect(room.address, pilot));
       if (relay) return relay;
-      const isHere = room?.id === this.#id;
+      const isHere = room?.id === this.#id; // its process hasn't ended, so there is nothing to reopen
       if (isReturning && !isHere && (room || !request.quick)) {
         if (await this.#claim(code, room?.id)) return { ...request, room: code, quick: false };
         return this.findRoom(pilot, request); // another process was quicker
