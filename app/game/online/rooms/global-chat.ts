@@ -7,7 +7,6 @@ import { classMap } from "lit-html/directives/class-map.js";
 import { guard } from "lit-html/directives/guard.js";
 import { on } from "../../core/moments";
 import { define, ops, wrap } from "../../core/operations";
-import { services } from "../../core/services";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { plainText } from "../../core/values/plain-text";
@@ -169,10 +168,9 @@ function submit(event: Event): void {
   }
   const sentAt = Date.now();
   const id = `pending-${sentAt}-${Math.random().toString(36).slice(2, 8)}`;
-  const playerId = services.virizaOnlineCoopV48?.getPlayerId() ?? "";
   send({ type: "chat", text });
   field.value = "";
-  const line = { id, playerId, name: progress.playerName || "You", text, sentAt, pending: true };
+  const line = { id, playerId: progress.accountId, name: progress.playerName || "You", text, sentAt, pending: true };
   showNews(line);
   showLines(addLine(lines, line));
   ops.closeChat(); // in flight, the new line is shown in the place of the radio
@@ -185,7 +183,7 @@ receive("global-chat-history", ({ messages }) => {
 
 receive("global-chat", ({ message }) => {
   const isSeen = run.menuOpen ? isInView : isUnfolded;
-  if (!isSeen && message.playerId !== services.virizaOnlineCoopV48?.getPlayerId()) {
+  if (!isSeen && message.playerId !== progress.accountId) {
     unread++;
     const isFromSquad = roomState.players.some(({ id }) => id === message.playerId);
     if (isFromSquad && run.menuOpen) ops.showMegaToast(`${message.name}: ${message.text}`);
