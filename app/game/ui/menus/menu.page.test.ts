@@ -78,6 +78,13 @@ test("an armor upgrade during a run strengthens the ship and the carrier at once
   expect([run.playerArmor, run.playerHealth, run.carrierIntegrity]).toEqual([27, 50, 1023]);
 });
 
+test("only the notice of the last upgrade is visible", () => {
+  progress.coins = 1000;
+  for (let i = 0; i < 3; i++) upgradeWeapon("pulse");
+  const replies = [...document.querySelectorAll("#menuReply")].map(({ textContent }) => textContent);
+  expect(replies).toEqual([expect.stringContaining("upgraded to level 4")]);
+});
+
 test("completed quests pay once and share a notice", () => {
   ops.endNotices(""); // from other tests
   Object.assign(run, { gameRunning: true, runCoins: 50, score: 0, runStartTime: 0 });

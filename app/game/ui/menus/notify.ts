@@ -3,7 +3,14 @@
 import { setStatus } from "../../core/browser/speak";
 import { ops } from "../../core/operations";
 
+const NOTICE_ID = "menuReply";
+
+let lastText = "";
+
+/** A new reply replaces the last one: after ten quick upgrades, their notices would still appear during the next run. */
 export function notify(text: string, kind: "" | "error" = ""): void {
   setStatus(text);
-  ops.showMegaToast(text, kind);
+  if (text !== lastText) ops.endNotices(NOTICE_ID);
+  lastText = text;
+  ops.showMegaToast(text, kind, { id: NOTICE_ID });
 }
