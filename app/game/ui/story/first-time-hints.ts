@@ -43,7 +43,7 @@ const HINTS = {
     isTrue: () => hasEnemy(false),
   },
   boss: {
-    title: "Boss incoming",
+    title: "Boss",
     text: () => "Get out of the marked zones before they strike.",
     isTrue: () => hasEnemy(true),
   },
@@ -53,7 +53,7 @@ const HINTS = {
     isTrue: isHullLow,
   },
   wave: {
-    title: "Wave cleared",
+    title: "Waves",
     text: () => "3 waves per sector. The boss comes in wave 3.",
     isTrue: () => !hasEnemy(true),
   },
