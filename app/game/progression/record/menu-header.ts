@@ -1,6 +1,6 @@
 /** The pilot's key figures, as texts at the top of the menu. */
 
-import { define } from "../../core/operations";
+import { define, ops } from "../../core/operations";
 import { getPilotLevel, getWeapon } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -24,14 +24,17 @@ declare module "../../core/operations" {
   }
 }
 
+/** The route of this run or, between runs, of the next one. */
+export const currentRoute = () => (run.gameRunning ? run.activeRoute : ops.getRunStart().route);
+
 define("getMenuHeader", () => {
   const daily = getDailyChallenge();
   const weekly = getWeeklyChallenge();
-  const route = run.activeRoute ? ` | ${run.activeRoute.name}` : "";
+  const route = currentRoute();
   return {
     sector: `Sector ${reachedSector()} of ${LEVELS.length} | Pilot level ${getPilotLevel()}`,
     bestScore: formatScore(progress.bestScore),
-    loadout: `${getWeapon().name}${route}`,
+    loadout: getWeapon().name + (route ? ` | ${route.name}` : ""),
     goals: `${daily.name} +${daily.reward} | ${weekly.name} +${weekly.reward}`,
   };
 });

@@ -3,7 +3,6 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { styleMap } from "lit-html/directives/style-map.js";
 import { type BuilderStats, getBuilderStats } from "../../combat/ships/builder-stats";
 import { cssColour } from "../../core/browser/css-colour";
-import { ops } from "../../core/operations";
 import { getHero, getPilotLevel, getWeapon, getWeaponLevel } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
@@ -12,6 +11,7 @@ import { playUiSound } from "../../engine/audio/interface-sounds";
 import { getMega, xpForLevel } from "../../progression/pilot/growth";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
 import { pickedRoute, selectMegaRoute } from "../../progression/pilot/picked-route";
+import { currentRoute } from "../../progression/record/menu-header";
 import { turntableView } from "./ship-turntable";
 
 /** Groups digits from five digits on: 1260, but 12,600. */
@@ -39,7 +39,7 @@ export function pilotCard(): TemplateResult {
     </header>
     <dl class="pilot-facts">
       ${fact("Ship", ship.name, `${weapon.name} · Lv ${getWeaponLevel(weapon.id)}`)}
-      ${fact("Current Route", currentRoute(), run.gameRunning ? "This run" : "Next run")}
+      ${fact("Current Route", currentRoute()?.name ?? "Safe Drift", run.gameRunning ? "This run" : "Next run")}
       ${fact("Materials", NUMBER.format(materials))}
       ${fact("Build", buildName, build.label)}
       ${fact("Ship Builder Gameplay Stats", formatStats(build))}
@@ -67,11 +67,6 @@ function fact(name: string, value: string, detail = ""): TemplateResult {
     <dt>${name}</dt>
     <dd>${value}${detail ? html`<small>${detail}</small>` : nothing}</dd>
   </div>`;
-}
-
-function currentRoute(): string {
-  const route = run.gameRunning ? run.activeRoute : ops.getRunStart().route;
-  return route?.name ?? "Safe Drift";
 }
 
 const BY_SECTOR = { id: "", name: "By sector", description: "Each sector's own route, as the campaign map shows it." };
