@@ -5,6 +5,7 @@ import { GAME_SITE } from "../../core/browser/service-address";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { publish } from "../../core/services";
+import { receive } from "../rooms/receive";
 import { accountLoading, accountStatus } from "./account-ui";
 import {
   flushOnlineProfileSync,
@@ -134,6 +135,7 @@ on(
     window.addEventListener("storage", followLaunchElsewhere);
     window.addEventListener("online", syncWhenOnline);
     window.addEventListener("online", restoreWhenOnline);
+    receive("chat-connected", restoreWhenOnline); // the service was down, not the network
     window.addEventListener("pagehide", suspendLease);
     window.addEventListener("pageshow", (event) => {
       if (!event.persisted) return;

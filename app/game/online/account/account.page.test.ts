@@ -7,6 +7,7 @@ import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
 import { gameplay } from "../../core/state/settings";
 import { stopBackgroundMusic } from "../../engine/audio/soundtrack";
+import { dispatch } from "../rooms/receive";
 import { accountStatus } from "./account-ui";
 import { syncIfChanged, syncOnlineProfile } from "./cloud-sync";
 import { lease } from "./lease";
@@ -56,12 +57,18 @@ test("when the network is back, messages about it disappear, and others stay", a
   expect(await messages(() => accountStatus("Please log in again."))).toEqual(Array(2).fill("Please log in again."));
 });
 
-test("a failed launch's message about the network disappears when the network is back", async () => {
+test.each([
+  ["the network is back", () => window.dispatchEvent(new Event("online"))],
+  [
+    "the service answers again",
+    () => dispatch({ type: "chat-connected", accountId: progress.accountId, name: progress.playerName }),
+  ],
+])("a failed launch's message about the network disappears when %s", async (_, reconnect) => {
   await signIn();
   vi.spyOn(window, "fetch").mockRejectedValue(new TypeError("Failed to fetch"));
   expect(await ops.startGame()).toBe(false);
   expect(status()).toBe("The online server could not be reached.");
-  window.dispatchEvent(new Event("online"));
+  reconnect();
   expect(status()).toBe(`Connected as ${progress.playerName}.`);
 });
 
