@@ -22,7 +22,7 @@ const MAX_UPGRADE_DRONES = 8;
 /** Including the run module's collector drone. */
 export const MAX_DRONES = MAX_UPGRADE_DRONES + 1;
 
-export interface FleetLevels {
+interface FleetLevels {
   drone: number;
   turret: number;
   missile: number;

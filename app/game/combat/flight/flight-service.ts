@@ -9,7 +9,7 @@ import { addFollower, drawingDiagnostics, removeFollower, smooth } from "./rende
 import { timeScale } from "./slow-motion";
 import { threatAt } from "./threat-prediction";
 
-export interface FlightService {
+interface FlightService {
   version: string;
   maxCharges: number;
   /** How a hull flies, by default the current one. */

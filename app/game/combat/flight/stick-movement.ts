@@ -4,7 +4,7 @@ import { publish } from "../../core/services";
 import { run } from "../../core/state/run";
 import { clamp01 } from "../../core/values/math";
 
-export interface StickMovement {
+interface StickMovement {
   /** −1 to 1, left to right, without the dead zone. */
   x: number;
   /** −1 to 1, forward to backward. */

@@ -35,7 +35,7 @@ define("detonateVirizaOnPlatform", (meteor) => {
 });
 
 /** Applies the damage of a meteor's impact. */
-export function applyVirizaBlastDamage(meteor: VirizaRecord): void {
+function applyVirizaBlastDamage(meteor: VirizaRecord): void {
   const force = meteor.specialVirizaType ? 1.25 : 1;
   const toDeck = Math.round((75 + 4 * ops.getMeteorSector().levelIndex) * force);
   ops.applyCarrierDamage(toDeck, "Viriza exploded on the carrier platform.", meteor);

@@ -23,7 +23,7 @@ declare module "../../core/operations" {
 }
 
 /** Fixes properties of a new meteor that are otherwise random. */
-export interface MeteorOptions {
+interface MeteorOptions {
   /** Its kind. `false` prevents it from becoming special. */
   kind?: KindId | false;
   /** It copies a meteor of a teammate. The caller sets its properties. */

@@ -63,7 +63,7 @@ function spinRock({ mesh }: VirizaRecord, speed: number): void {
 }
 
 /** Whether a meteor hits the player's ship. */
-export function virizaHitsPlayer(item: VirizaRecord): boolean {
+function virizaHitsPlayer(item: VirizaRecord): boolean {
   const { position } = item.mesh;
   const ship = stage.player.position;
   if (Math.abs(position.y - ship.y) >= HIT_HEIGHT) return false;

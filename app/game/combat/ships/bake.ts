@@ -8,14 +8,14 @@ import { makeShape } from "./shapes";
 export const NOZZLE_RING = "__ring";
 export const NOZZLE_CORE = "__core";
 
-export interface Nozzle {
+interface Nozzle {
   /** The centre of the opening. */
   position: readonly [number, number, number];
   radius: number;
   color: number;
 }
 
-export interface BakedDesign {
+interface BakedDesign {
   /** Geometries by material, in order of first use. */
   geos: Map<string, BufferGeometry>;
   /** The parts of a turret's base. */

@@ -63,7 +63,7 @@ function enforceLimit(): number {
 }
 
 /** Removes surplus coins and reports how many are left. For the console. */
-export function fixVirizaCoinSpam(): {
+function fixVirizaCoinSpam(): {
   version: string;
   visibleCoins: number;
   maxVisibleCoins: number;

@@ -75,7 +75,7 @@ define("spawnGroundHazard", (now) => {
   return mine;
 });
 
-export function emitMineSpawnEffect({ x, z }: Vector3Like, color: number): void {
+function emitMineSpawnEffect({ x, z }: Vector3Like, color: number): void {
   emitEnergyRing({ x, y: 0.18, z }, color, 0.28, 0.035);
   emitGlowFlash({ x, y: 0.42, z }, color, 0.55, 18);
   emitParticles({ x, y: 0.28, z }, 10, color, true);
@@ -160,7 +160,7 @@ function payForMine(): void {
 }
 
 /** Removes a mine or hazard from the deck, with a burst of particles and sound if `burst` is set. */
-export function removeGroundHazard(item: GroundHazardRecord, burst = false): void {
+function removeGroundHazard(item: GroundHazardRecord, burst = false): void {
   if (!run.groundHazards.includes(item)) return;
   if (burst) {
     emitParticles(item.mesh.position, 18, item.color, true);

@@ -24,7 +24,7 @@ export function isTargetingOff(): boolean {
 }
 
 /** How likely a meteor is to hit the ship, 0 to 1.87. */
-export function getVirizaCollisionThreat(viriza: CombatTarget): number {
+function getVirizaCollisionThreat(viriza: CombatTarget): number {
   if (viriza.type !== "viriza") return 0;
   const { x, y, z } = viriza.mesh.position;
   const ship = stage.player.position;

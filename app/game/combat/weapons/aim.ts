@@ -24,7 +24,7 @@ const aimPoint = new Vector3();
 const desired = new Vector3();
 
 /** A target's velocity, in units per step. The result is valid until the next call; don't change it. */
-export function getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3 {
+function getCombatVelocityEstimate(target: CombatTarget | null, now: number): Vector3 {
   if (!target) return still.set(0, 0, 0);
   const { position } = target.mesh;
   if (!target.combatSamplePosition || !target.combatVelocityEstimate) {

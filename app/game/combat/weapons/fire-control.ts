@@ -160,7 +160,7 @@ function isBossOutOfRange(now: number): boolean {
 }
 
 /** Guns never overheat. This resets any heat that other code has added. */
-export function updateWeaponHeat(): void {
+function updateWeaponHeat(): void {
   run.weaponHeat = 0;
   run.weaponOverheatedUntil = 0;
 }

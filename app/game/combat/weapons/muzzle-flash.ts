@@ -29,9 +29,9 @@ import { keepAlive } from "../../engine/scene/shared-resources";
 import { MUZZLE_LOOKS, type MuzzleLook, SIZE_FACTORS } from "./muzzle-flash.data";
 
 /** Position of a barrel's muzzle. Barrels point along +z. */
-export type MuzzlePosition = readonly [number, number, number];
+type MuzzlePosition = readonly [number, number, number];
 
-export interface MuzzleFlash {
+interface MuzzleFlash {
   /** Add it to the object that the muzzle positions are relative to. */
   group: Group;
   /** Shows the flash on one barrel, or on all. `progress` goes from 0, the shot, to 1, when the flash is over. */

@@ -21,7 +21,7 @@ const chevron = (color: number, accent: number): ShotPart[] =>
     ["box", accent, 1, [0.012, 0.026, 0.2], -0.015, [x, -9 * x]],
   ]);
 
-export interface BoltLook {
+interface BoltLook {
   parts: readonly ShotPart[];
   /** Colour, width and opacity of its halo. */
   halo: readonly [number, number, number];

@@ -48,7 +48,7 @@ const SHAPES = {
   fins,
 } satisfies Record<string, () => BufferGeometry>;
 
-export type PartShape = keyof typeof SHAPES;
+type PartShape = keyof typeof SHAPES;
 
 /**
  * 1 is a solid colour, a lower number a glow of that opacity, and "light" a glow of full opacity. Two numbers make it

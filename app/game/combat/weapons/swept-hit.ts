@@ -3,7 +3,7 @@ import type { Vector3, Vector3Like } from "three";
 import { hasArrived } from "../../core/scene/space";
 import type { CombatTarget, PlayerProjectileRecord } from "../../core/state/records";
 
-export type ProjectileTargetKind = "enemy" | "viriza" | "mine";
+type ProjectileTargetKind = "enemy" | "viriza" | "mine";
 
 export interface ProjectileCollision {
   target: CombatTarget | null;

@@ -12,7 +12,7 @@ export function bonusOf(id: WeaponId, level = getWeaponLevel(id)): Readonly<GunB
 }
 
 /** A gun's role, and the bonuses that its shots carry. */
-export interface WeaponIdentity extends Pick<GunBonus, "pierceBonus" | "bonusBossDamage" | "splash"> {
+interface WeaponIdentity extends Pick<GunBonus, "pierceBonus" | "bonusBossDamage" | "splash"> {
   role: string;
 }
 

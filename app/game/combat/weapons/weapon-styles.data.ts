@@ -1,7 +1,7 @@
 /** How each gun's shots behave and what they leave behind: hit size, homing, recoil, muzzle light and smoke. */
 import type { WeaponId } from "../../core/tables";
 
-export interface WeaponStyle {
+interface WeaponStyle {
   /** Hit radius of a shot. */
   radius: number;
   /** Share of the way to its target's direction that a shot turns in each step. */

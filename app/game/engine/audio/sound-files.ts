@@ -28,7 +28,7 @@ export function scheduleGameAudioAssets(): void {
 }
 
 /** Asks every module with sound files to load them. */
-export function loadGameAudioAssets(): void {
+function loadGameAudioAssets(): void {
   emit("soundsWanted");
 }
 

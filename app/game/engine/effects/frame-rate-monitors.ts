@@ -6,7 +6,7 @@
 // ---- Lower resolution -----------------------------------------------------------
 
 /** Statistics of about one second of frames. */
-export interface FrameWindow {
+interface FrameWindow {
   /** The 95th percentile of the frame times, in ms. */
   p95: number;
   /** The running average. */
@@ -16,7 +16,7 @@ export interface FrameWindow {
 }
 
 /** The resolution scale on desktops, and the tier of limits on phones (0 best, 2 lowest). */
-export interface RenderBudget {
+interface RenderBudget {
   scale: number;
   tier: number;
 }

@@ -14,7 +14,7 @@ export interface Timing {
   maxMs: number;
 }
 
-export interface FrameStatisticsService {
+interface FrameStatisticsService {
   version: string;
   snapshot(): {
     averageFps: number;
@@ -26,7 +26,7 @@ export interface FrameStatisticsService {
   };
 }
 
-export interface FrameDiagnosticsService {
+interface FrameDiagnosticsService {
   version: string;
   snapshot(): {
     version: string;

@@ -1,7 +1,7 @@
 /** Three tiers of limits for phones, and the pixel ratio to render at on any device. */
 import type { QualityName, QualityPreset } from "../../core/tables";
 
-export type PhonePreset = QualityPreset & { targetFps?: number };
+type PhonePreset = QualityPreset & { targetFps?: number };
 
 /** From the fastest phones to the slowest. */
 const TIERS = [
@@ -94,7 +94,7 @@ const MAX_PIXELS: Record<"phone" | "desktop", Record<QualityName, number>> = {
   desktop: { low: 1_600_000, medium: 2_800_000, high: 4_300_000, cinematic: 2_800_000 },
 };
 
-export interface Display {
+interface Display {
   /** Size in CSS pixels. */
   width: number;
   height: number;

@@ -21,7 +21,7 @@ const FADE_MS = 2000;
 /** Time until the embers are cold. */
 const COOLING_MS = 3400;
 
-export interface ScorchMark {
+interface ScorchMark {
   x: number;
   z: number;
   size: number;

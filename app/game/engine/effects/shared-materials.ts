@@ -73,7 +73,7 @@ export function getProjectileFxBasicMaterial(color: number, opacity = 1): MeshBa
 }
 
 /** A shared sprite material with the glow texture. */
-export function getProjectileGlowMaterial(color: number, opacity = 0.9): SpriteMaterial {
+function getProjectileGlowMaterial(color: number, opacity = 0.9): SpriteMaterial {
   return shared(
     glowMaterials,
     `${color}:${opacity}`,

@@ -60,7 +60,7 @@ export function disposeObject3D(object: Object3D | null | undefined): void {
 }
 
 /** Disposes a removed effect's mesh and its textures. Returns false if a live object uses the mesh. */
-export function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {
+function disposeParticleMesh(mesh: Object3D | null | undefined): boolean {
   if (!mesh || isLiveMesh(mesh)) return false;
   return freeTree(mesh);
 }

@@ -1,6 +1,6 @@
 /** The materials of the carrier platform, by their names in the model file. */
 
-export interface PlatformSurface {
+interface PlatformSurface {
   color: number;
   metalness: number;
   roughness: number;

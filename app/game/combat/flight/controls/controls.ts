@@ -18,7 +18,7 @@ import { installTouchControls } from "./touch";
 import { checkTouchStick } from "./touch-stick";
 import { handleEscape, trigger } from "./trigger";
 
-export interface ControlsService {
+interface ControlsService {
   version: string;
   /** Performs a one-shot action; false if it isn't possible now. */
   trigger(action: ControlAction): boolean;

@@ -9,7 +9,7 @@ export interface Engine {
   m?: boolean;
 }
 
-export interface DetailPlan {
+interface DetailPlan {
   /** Material of vent caps and engine fins. */
   trim: string;
   /** The fuselage: it gets the seams and vents. */

@@ -29,7 +29,7 @@ declare module "../../../core/operations" {
 }
 
 /** Fixes properties of a new raider that are otherwise random. */
-export interface RaiderOptions {
+interface RaiderOptions {
   /** Makes it an elite with this affix. `false` prevents it from becoming one. */
   elite?: AffixId | false;
 }

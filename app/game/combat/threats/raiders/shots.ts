@@ -113,7 +113,7 @@ export function updateEnemyProjectiles(): void {
 }
 
 /** Removes an enemy shot, with a burst of particles if `burst` is set. */
-export function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst = false): void {
+function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst = false): void {
   if (!run.enemyProjectiles.includes(projectile)) return;
   if (burst) emitParticles(projectile.mesh.position, 12, projectile.color, true);
   run.enemyProjectiles = run.enemyProjectiles.filter((other) => other !== projectile);
@@ -123,7 +123,7 @@ export function removeEnemyProjectile(projectile: EnemyProjectileRecord, burst =
 const level = new Vector3();
 
 /** Points a shot's model along its flight direction and spins it. */
-export function animateEnemyProjectile(shot: EnemyProjectileRecord): void {
+function animateEnemyProjectile(shot: EnemyProjectileRecord): void {
   shot.roll += 0.08 + 0.025 * shot.phase;
   // The mesh is where the shot counts. The model inside it is drawn at the height at which ships are drawn.
   const look = shot.mesh.children[0] as Object3D;

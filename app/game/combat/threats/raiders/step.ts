@@ -88,7 +88,7 @@ function ram(enemy: EnemyRecord): void {
 }
 
 /** Warns the player that a boss is about to fire. */
-export function warnBossAttack({ bossProfile, projectileStyle, mesh, color }: EnemyRecord): void {
+function warnBossAttack({ bossProfile, projectileStyle, mesh, color }: EnemyRecord): void {
   const style = projectileStyle || "pulse";
   const title = (style[0] as string).toUpperCase() + style.slice(1);
   speak(`${bossProfile?.name ?? "Boss"} charging ${title} volley.`, 900);
