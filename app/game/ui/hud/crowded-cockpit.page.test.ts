@@ -231,14 +231,29 @@ test("buttons do not move when a notice disappears between waves on a phone", as
   expect(tops()).toEqual(before);
 });
 
+const visibleChips = () =>
+  document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
+
 test("rotating a phone fits the chips to the new layout at once", async () => {
   enterScene("fight");
   const chips = async (width: number, height: number) => {
     await browser.viewport(width, height);
     onWindowResize();
-    return document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
+    return visibleChips();
   };
   expect([await chips(390, 844), await chips(844, 390)]).toEqual([4, 3]);
+});
+
+test("on a phone, a chip that disappears makes room for the next one", async () => {
+  enterScene("fight");
+  await resizeWindow(390, 844);
+  const chip = Object.assign(document.createElement("span"), { className: "cockpit-chip" });
+  onTestFinished(() => chip.remove());
+  ops.placeInCockpit("effects", chip, -1);
+  await layoutSettled();
+  chip.hidden = true;
+  await layoutSettled();
+  expect(visibleChips()).toBe(4);
 });
 
 test.each([

@@ -24,7 +24,8 @@ function fitChips(): void {
 
 on("ready", () => {
   place = document.querySelector<HTMLElement>('#virizaV40Hud [data-place="effects"]');
-  if (place) new MutationObserver(fitChips).observe(place, { childList: true, subtree: true });
+  if (place)
+    new MutationObserver(fitChips).observe(place, { childList: true, subtree: true, attributeFilter: ["hidden"] });
 });
 
 on("layoutChanged", fitChips);
