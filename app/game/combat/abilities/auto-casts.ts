@@ -54,7 +54,7 @@ export const AUTO_CASTS: Readonly<Record<HeroId, AutoCast>> = {
     },
   },
   lunar: {
-    isNeeded: () => hullIsLow() || carrierIsLow() || run.pickups.length === 0,
+    isNeeded: () => true,
     fire(color) {
       spawnSupportPickup();
       ops.repairCarrierIntegrity(points(14, 0.5), false);

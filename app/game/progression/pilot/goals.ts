@@ -18,7 +18,7 @@ declare module "../../core/operations" {
 
 /** Progress of the current run, by challenge. */
 const COUNTERS: Readonly<Record<string, () => number>> = {
-  starter_heat: () => (run.weaponHeat < 80 ? run.levelIndex + 1 : 0),
+  starter_heat: () => run.levelIndex + 1,
   boss_hunter: () => run.bossesDestroyed,
   salvage_day: () => run.runCoins,
   combo_line: () => run.bestCombo,

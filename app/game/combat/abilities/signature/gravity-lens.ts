@@ -1,4 +1,4 @@
-/** The Lunar's ability: bends space around the ship, which crushes meteors and pulls in coins and capsules. */
+/** The Lunar's ability: bends space around the ship, which crushes meteors and pulls in coins. */
 
 import { ops } from "../../../core/operations";
 import { visibleShipPosition } from "../../../core/scene/space";
@@ -18,7 +18,7 @@ const MOONLIGHT = 0xcfe4ff;
 const DURATION = 8000;
 const RADIUS = 4.5;
 const MAX_CRUSHED = 40;
-/** Coins and capsules cover this share of their distance to the ship in each step. */
+/** Coins cover this share of their distance to the ship in each step. */
 const PULL = 0.07;
 
 export const gravityLens: SignatureAbility = {
@@ -71,9 +71,9 @@ function crush(threat: Threat): void {
 
 function pullIn(): void {
   const { x, z } = playerPos();
-  for (const item of [...run.coins, ...run.pickups]) {
-    if ("falling" in item && item.falling) continue;
-    const { position } = item.mesh;
+  for (const { falling, mesh } of run.coins) {
+    if (falling) continue;
+    const { position } = mesh;
     position.x += (x - position.x) * PULL;
     position.z += (z - position.z) * PULL;
   }

@@ -1,7 +1,7 @@
 /** The Plasma's ability: the reactor charges, explodes, and sends seeking orbs after the threats that are left. */
 
 import { visibleShipPosition } from "../../../core/scene/space";
-import { run, shakeCamera } from "../../../core/state/run";
+import { shakeCamera } from "../../../core/state/run";
 import { drawBeam, drawBillboard } from "../../../engine/effects/light-shapes";
 import { effectTime, schedule, startEffect } from "../../../engine/effects/timed-effects";
 import { bolt, flash, ring, runInSequence, shockSphere, sparks } from "../effects";
@@ -25,7 +25,6 @@ export const plasmaNova: SignatureAbility = {
   boost: { damageMultiplier: 1.35, bossDamageMultiplier: 1.2 },
 
   activate() {
-    run.weaponHeat = Math.max(0, run.weaponHeat - 40);
     startEffect(CHARGE_MS, showCharge);
     sound("charge", tone("sawtooth", [120, 900], 0.6, 0.06, { cutoff: 3000 }));
     schedule(CHARGE_MS, burst);
