@@ -1,5 +1,6 @@
 /** The engines of ships: flames that grow with the thrust, and exhaust puffs. */
 import { type BufferGeometry, type Group, Mesh, type MeshBasicMaterial, Quaternion, Sprite, Vector3 } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { jitter, random } from "../../core/values/random";
 import { fireDensity } from "../../engine/effects/fire-density";
 import { ENHANCED_HULL_SCALE, hasEnhancedVisuals } from "./enhanced-visuals";
@@ -47,11 +48,11 @@ export function addReactor(ship: Group, position: Vector3, radius: number, color
   const flame = new Mesh(flameGeometry(), flameMaterial(color, 0.85));
   flame.name = "hdEngineFlame";
   flame.scale.set(1.6 * radius, 7 * radius, 1.6 * radius);
-  flame.renderOrder = 6;
+  flame.renderOrder = DRAW_ORDER.light;
   const core = new Mesh(flameGeometry(), flameMaterial(0xffffff, 0.75));
   core.name = "hdHotCore";
   core.scale.set(0.8 * radius, 3.5 * radius, 0.8 * radius);
-  core.renderOrder = 7;
+  core.renderOrder = DRAW_ORDER.light + 1;
   for (const mesh of [flame, core]) {
     mesh.position.copy(position);
     mesh.rotation.x = -Math.PI / 2;
@@ -60,7 +61,7 @@ export function addReactor(ship: Group, position: Vector3, radius: number, color
   glow.name = "hdEngineGlowSprite";
   glow.position.copy(position).z -= 0.6 * radius;
   glow.scale.setScalar(7 * radius);
-  glow.renderOrder = 6;
+  glow.renderOrder = DRAW_ORDER.light;
   for (const painted of [flame, glow])
     Object.assign(painted.userData, { shipColorPart: "trail", hdOriginalColor: color });
   ship.add(flame, core, glow);

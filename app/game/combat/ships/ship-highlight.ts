@@ -89,7 +89,7 @@ on("ready", () => {
   );
   glow.name = "dvLooksDeckGlow";
   glow.position.y = GLOW_HEIGHT;
-  glow.renderOrder = 2;
+  glow.renderOrder = DRAW_ORDER.glow;
   ring = new Mesh(
     keepAlive(ringGeometry()),
     keepAlive(

@@ -1,6 +1,7 @@
 /** The turret of the player's ship. It turns towards its last target, and its barrels fire in turn. */
 import { type Group, type Object3D, Vector3 } from "three";
 import { clock } from "../../core/loop/clock";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { publish, services } from "../../core/services";
 import { getWeaponLevel, weaponTier } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
@@ -15,8 +16,6 @@ import { buildTurret, type Turret } from "./turret-model";
 const FLASH_NEARLY_OVER = 0.999;
 /** Barrels that fire within this time flash together. */
 const VOLLEY_MS = 6;
-/** Render order that draws the flash over the hull. */
-const OVER_HULL = 12;
 /** How long the turret keeps aiming at its last target. */
 const AIM_MS = 700;
 
@@ -58,7 +57,7 @@ function attachFlash({ weaponId, muzzles, head }: Turret): Flash | null {
   );
   if (!flash) return null;
   flash.group.traverse((part: Object3D) => {
-    part.renderOrder = OVER_HULL;
+    part.renderOrder = DRAW_ORDER.muzzleFlash;
     part.frustumCulled = false;
   });
   head.add(flash.group);

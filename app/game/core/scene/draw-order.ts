@@ -3,7 +3,8 @@
  * markers. Always use these names, not numbers.
  */
 export const DRAW_ORDER = {
-  /** Above the stars. */
+  stars: -9,
+  clouds: -5,
   planet: -4,
   /** Solid things that are translucent for a moment. */
   glass: -3,
@@ -22,6 +23,7 @@ export const DRAW_ORDER = {
   warning: 8,
   /** Enemy shots. */
   hostileShot: 9,
+  muzzleFlash: 12,
   name: 20,
   lock: 30,
   damage: 999,

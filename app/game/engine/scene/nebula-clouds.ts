@@ -1,5 +1,6 @@
 /** Soft cloud sprites that drift and pulse between the carrier and the sky. */
 import { AdditiveBlending, Group, Sprite, SpriteMaterial, type Texture } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { linearColor } from "../../core/scene/linear-colour";
 import { paintingRandom } from "../../core/values/random";
 import { createCanvas, type Pen, toTexture } from "./canvas-textures";
@@ -34,7 +35,7 @@ export function createNebulaClouds(count: number): NebulaClouds {
       }),
     );
     sprite.scale.set(home.size, 0.62 * home.size, 1);
-    sprite.renderOrder = -5;
+    sprite.renderOrder = DRAW_ORDER.clouds;
     group.add(sprite);
     return { sprite, home, phase: 2.1 * k };
   });

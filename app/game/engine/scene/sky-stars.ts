@@ -2,6 +2,7 @@
  * The stars of the painted sky, drawn as points, so that they are sharp at any resolution. They rotate with the sky.
  */
 import { BufferGeometry, Color, Float32BufferAttribute, Points, ShaderMaterial, Vector3 } from "three";
+import { DRAW_ORDER } from "../../core/scene/draw-order";
 import { stage } from "../../core/state/stage";
 import { random, randomBetween } from "../../core/values/random";
 import { getQualityNumber } from "./quality";
@@ -84,7 +85,7 @@ export function createSkyStars(radius: number, isFree: (direction: Vector3) => b
   const points = new Points(geometry, material);
   points.name = "sky stars";
   points.frustumCulled = false;
-  points.renderOrder = -9;
+  points.renderOrder = DRAW_ORDER.stars;
   return points;
 }
 
