@@ -32,7 +32,10 @@ export const arsenal = {
 const KILL_BONUS_MS = 3000;
 /** The barrels keep spinning for this long after the last shot. */
 const SPIN_HOLD_MS = 500;
-/** After that, they take this long to stop. */
+/**
+ * After that, they stop within a few steps: each reading of the fire rate lowers the spin by the idle time divided by
+ * this.
+ */
 const SPIN_DOWN_MS = 900;
 /** Minimum time between two damage numbers that aren't criticals: fast guns would fill the screen with them. */
 const DAMAGE_NUMBER_INTERVAL_MS = 120;
