@@ -17,7 +17,7 @@ export function nearestThreat(range: number): Threat | null {
   let least = range;
   for (const threat of [...run.obstacles, ...run.enemies.filter(hasArrived)]) {
     const distance = threat.mesh.position.distanceTo(stage.player.position);
-    if (nearest ? distance >= least : distance > least) continue;
+    if (distance >= least) continue;
     nearest = threat;
     least = distance;
   }

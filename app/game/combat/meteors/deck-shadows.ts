@@ -1,5 +1,5 @@
 /** The shadows of falling meteors on the deck, at the spot where they will land. They get larger and darker. */
-import { ShaderMaterial } from "three";
+import { DoubleSide, ShaderMaterial } from "three";
 import type { VirizaVisual } from "../../core/state/records";
 import { run } from "../../core/state/run";
 import { clamp01 } from "../../core/values/math";
@@ -48,7 +48,7 @@ export const shadows = new InstanceBatch(
     transparent: true,
     depthWrite: false,
     premultipliedAlpha: true,
-    side: 2,
+    side: DoubleSide,
   }),
   64,
 );
