@@ -59,7 +59,7 @@ function tips(): string[] {
     "Tip: use your fleet bonus with a teammate to trigger a TEAM COMBO.",
   ];
   // This portal's build has no co-op.
-  const isSinglePlayer = (window as { __virizaPortal?: string }).__virizaPortal === "crazygames" || !hasPublicService();
+  const isSinglePlayer = globalThis.__virizaPortal === "crazygames" || !hasPublicService();
   return isSinglePlayer ? all.filter((tip) => !/co-op|teammate/i.test(tip)) : all;
 }
 
