@@ -342,6 +342,14 @@ test("a pilot whose training ends gets the squad's meteors, without a new start"
   expect(run.obstacles).not.toContain(own);
 });
 
+test("a pilot who has cleared a sector with friends needs no training later", () => {
+  progress.tutorialComplete = false;
+  ops.startGame();
+  expect(run.tutorialMode).toBe(false);
+  ops.completeLevel(clock.now());
+  expect(progress.tutorialComplete).toBe(true);
+});
+
 test("the host's sky stays empty if nobody's wave needs meteors", async () => {
   const mate = await fly("game");
   mate.send({ type: "rest" });

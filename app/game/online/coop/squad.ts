@@ -102,5 +102,6 @@ define("hasFightingMate", () => ops.isFlyingWithSquad() && squad.mates.some(isFi
 // Until the room has confirmed this pilot's run, the host's meteors don't arrive here.
 define("isSquadClient", () => ops.isFlyingWithSquad() && Boolean(squad.me?.ready) && !squad.me?.authority && hasHost());
 
-// There is no training in a room, because friends can join the run at any time. It comes with the first run outside.
+// There is no training in a room, because friends can join the run at any time. Pilots who haven't cleared a sector there
+// get it with their first run outside.
 wrap("needsTraining", "coop", (next) => () => next() && !inRoom());

@@ -81,10 +81,14 @@ define("completeLevel", () => {
   emit("sectorCleared");
 });
 
-/** Ends the training after its first sector, and pays its reward once. Returns false in any other run. */
+/**
+ * Ends the training after its first sector, and pays its reward once. Returns false in any other run. Pilots who clear
+ * their first sector in a squad, where there is no training, don't need one afterwards.
+ */
 function finishTraining(): boolean {
-  if (!isTraining()) return false;
+  const wasTraining = isTraining();
   progress.tutorialComplete = true;
+  if (!wasTraining) return false;
   payOnce("training", TRAINING_REWARD, "Training");
   run.tutorialMode = false;
   ops.saveProgress();
