@@ -10,6 +10,7 @@ import { services } from "../../../core/services";
 import { progress } from "../../../core/state/progress";
 import type { VirizaRecord } from "../../../core/state/records";
 import { run } from "../../../core/state/run";
+import { shooting } from "../../../core/state/settings";
 import { stage } from "../../../core/state/stage";
 import { openRewardShop } from "../../../progression/run/checkpoint";
 import { closeMenu } from "../../../progression/run/menu-pause";
@@ -111,6 +112,19 @@ test.each([
   touch("pointermove", x, y - 50);
   expect([stickMovement.active, run.keys.w]).toEqual([true, true]);
   touch("pointerup", x, y - 50);
+});
+
+test("with manual aim, a tap in the stick's half of the screen also picks a target", () => {
+  const meteor = meteorAt(-6, 6);
+  drawFrames(1);
+  const { x, y } = meteor.mesh.position.clone().project(stage.camera);
+  const place = { clientX: (innerWidth * (1 + x)) / 2, clientY: (innerHeight * (1 - y)) / 2 };
+  const zone = document.getElementById("virizaTouchZone") as HTMLElement;
+  shooting.aim = "manual";
+  for (const type of ["pointerdown", "pointerup"])
+    zone.dispatchEvent(new PointerEvent(type, { pointerId: 7, pointerType: "touch", ...place }));
+  shooting.aim = "auto";
+  expect(services.VirizaControlsV107?.isManualTarget(meteor)).toBe(true);
 });
 
 test("a gamepad stick at 0.61 means half speed, and a centred one doesn't release held keys", async () => {

@@ -1,5 +1,8 @@
 /** The on-screen stick for the left thumb. It moves under the finger, and slides back when released. */
+import { shooting } from "../../../core/state/settings";
+import { findTargetFromMouseEvent } from "../../threats/target-under-pointer";
 import { pushStick, releaseStick, THUMB_STICK } from "../stick-movement";
+import { setManualTarget } from "./manual-target";
 import { canControlGameplay } from "./trigger";
 
 /** Maximum distance of the knob from the ring's centre, as a share of the ring's width. */
@@ -27,7 +30,10 @@ export function buildTouchStick(): HTMLElement[] {
   zone.ariaHidden = "true";
   stick.addEventListener("pointerdown", (event) => grab(stick, event));
   zone.addEventListener("pointerdown", (event) => {
-    if (event.pointerType !== "mouse") grab(zone, event, true);
+    if (event.pointerType === "mouse") return;
+    // The zone covers half of all targets.
+    if (shooting.aim === "manual") setManualTarget(findTargetFromMouseEvent(event));
+    grab(zone, event, true);
   });
   for (const element of [stick, zone]) {
     element.addEventListener("pointermove", move);
