@@ -12,7 +12,8 @@ export function pickedRoute(): CampaignRoute | undefined {
 export function selectMegaRoute(id: string): void {
   const route = CAMPAIGN_ROUTES.find((row) => row.id === id);
   changeMega({ lastRouteId: route?.id ?? "" });
-  ops.showMegaToast(`Route selected: ${route?.name ?? "By sector"}`);
+  ops.endNotices("routeNotice"); // about the route picked before
+  ops.showMegaToast(`Route selected: ${route?.name ?? "By sector"}`, "", { id: "routeNotice" });
   ops.renderMenus();
 }
 
