@@ -113,20 +113,29 @@ test("swatches and hex codes paint the ship, and an invalid code shows a hint", 
   expect([progress.shipColors?.frame, field.value]).toEqual(["#eaf8ff", "#2A313D"]);
 });
 
+/** Takes the Play page's picture of the ship and returns a small copy. */
+async function copyPicture(): Promise<CanvasRenderingContext2D> {
+  drawFrames(1);
+  clock.skip(500); // the picture is taken once the look has stayed the same for a moment
+  drawFrames(1);
+  const picture = document.getElementById("dvShipImage") as HTMLImageElement;
+  await picture.decode();
+  const pen = createCanvas(320, 200);
+  pen.drawImage(picture, 0, 0, 320, 200);
+  return pen;
+}
+
 test("the Play page shows the ship in the pilot's colours", async () => {
   ops.openMenuPage("play");
-  const measurePicture = async () => {
-    drawFrames(1);
-    clock.skip(500); // the picture is taken once the look has stayed the same for a moment
-    drawFrames(1);
-    const picture = document.getElementById("dvShipImage") as HTMLImageElement;
-    await picture.decode();
-    const pen = createCanvas(320, 200);
-    pen.drawImage(picture, 0, 0, 320, 200);
-    return measure(pen);
-  };
-  const white = await measurePicture();
+  const white = measure(await copyPicture());
   paintShipPart("frame", "#ff4d5e");
-  const red = await measurePicture();
+  const red = measure(await copyPicture());
   expect(red.red - red.blue).toBeGreaterThan(white.red - white.blue + 30);
+});
+
+test("on the Play page, the glow of a ship's lamp isn't cut off", async () => {
+  progress.shipSkills = { scout: ["autocast"] };
+  ops.openMenuPage("play");
+  const { data } = (await copyPicture()).getImageData(0, 0, 320, 1);
+  expect(Math.max(...data.filter((_, i) => i % 4 === 3))).toBeLessThan(20);
 });

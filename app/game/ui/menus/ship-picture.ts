@@ -4,6 +4,7 @@
  */
 import { Box3, MathUtils, Mesh, type Object3D, PerspectiveCamera, Vector2, Vector3 } from "three";
 import { tryShipTemplate } from "../../combat/ships/ship-template";
+import { animateUpgrades } from "../../combat/ships/upgrade-parts";
 import { on } from "../../core/moments";
 import { ops } from "../../core/operations";
 import { getHero } from "../../core/state/lookups";
@@ -42,7 +43,9 @@ on("draw", (now) => {
 function takePicture(hero: HeroRow): string {
   const template = tryShipTemplate(hero.id);
   if (!template) return "";
-  const { scene, holder, pad } = studioWith(hero, template);
+  const { scene, holder, pad, ship } = studioWith(hero, template);
+  // At this time the mast's lamp is dim. Its glow would be cut off at the top of the picture.
+  if (ship) animateUpgrades(ship, 0.3);
   holder.rotation.set(0, 0, 0);
   holder.position.set(0, 0, 0);
   const camera = new PerspectiveCamera(20, WIDTH / HEIGHT, 0.1, 60);
