@@ -1,5 +1,5 @@
 /** The squad's list in the cockpit: each pilot's hull, kills and state. */
-import { html, nothing, render, type TemplateResult } from "lit-html";
+import { html, render, type TemplateResult } from "lit-html";
 import { classMap } from "lit-html/directives/class-map.js";
 import { cssColour } from "../../core/browser/css-colour";
 import { setHidden } from "../../core/browser/page-elements";
@@ -61,7 +61,7 @@ function row(pilot: RoomPilot): TemplateResult {
     class=${classMap({ "squad-pilot": true, me: isMe, down: isDown, out: away !== "" && !isDown })}
     style="--c: ${cssColour(colorOf(pilot.hero))}; --hull: ${hull}%; --state: ${hullColor(hull)}"
   >
-    <i></i><b>${pilot.name}</b> ${tag ? html`<em>${tag}</em>` : nothing}<span>${pilot.kills}</span><u></u>
+    <i></i><b>${pilot.name}</b> <em>${tag}</em><span>${pilot.kills}</span><u></u>
   </p>`;
 }
 

@@ -231,6 +231,14 @@ test("buttons do not move when a notice disappears between waves on a phone", as
   expect(tops()).toEqual(before);
 });
 
+test("the kills of all pilots in a squad line up", async () => {
+  enterScene("fight");
+  await resizeWindow(1366, 768);
+  (document.getElementById("coopSquad") as HTMLElement).hidden = false;
+  const kills = [...document.querySelectorAll(".squad-pilot > span")].map((span) => span.getBoundingClientRect().right);
+  expect(kills).toEqual(Array(4).fill(kills[0]));
+});
+
 const visibleChips = () =>
   document.querySelectorAll('[data-place="effects"] .cockpit-chip:not([hidden], .no-room)').length;
 
