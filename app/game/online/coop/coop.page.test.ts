@@ -4,6 +4,7 @@ import { advance, drawFrames, openGame } from "../../../../test/open-game";
 import { ensureShipAbilityState } from "../../combat/abilities/auto-cast-boost";
 import { domeTimeLeft } from "../../combat/carrier/emergency-dome";
 import { capsules, dropCapsule } from "../../combat/threats/power-ups/capsules";
+import { topDialog } from "../../core/browser/dialogs";
 import { serviceRoot, socketAddress } from "../../core/browser/service-address";
 import { clock } from "../../core/loop/clock";
 import type { MessageOf, PageMessage, ServiceMessage, WorldEvent } from "../../core/online-messages";
@@ -19,6 +20,7 @@ import { startNextLevel } from "../../progression/run/sector";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { NO_ROOM } from "../rooms/room-state";
 import { forgetInvite, hasInvite, inviteToLastRoom, rememberRoom } from "./invite";
+import { showSummary } from "./squad-report";
 
 /** The service has a default for every missing field. */
 type PartialMessage = {
@@ -430,6 +432,15 @@ test("a won campaign is not a defeat for a downed ship", async () => {
   Object.assign(run, { levelIndex: LEVELS.length - 1, levelPauseUntil: clock.now() });
   startNextLevel(clock.now());
   expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
+});
+
+test("the squad report waits until the campaign's ending is closed, whose buttons it would block", async () => {
+  services.virizaStory?.playEnding();
+  showSummary({ type: "run-summary", mode: "coop", winner: "", mvp: "", teamScore: 1, players: [] });
+  expect(topDialog()?.id).toBe("dvEnding");
+  topDialog()?.close();
+  await until(() => topDialog()?.id === "coopSummary");
+  topDialog()?.close();
 });
 
 test("a pilot with a new sign-in stays in the squad, such as a guest who saves the progress", async () => {

@@ -6,6 +6,7 @@ import { on } from "../../core/moments";
 import type { MessageOf, SquadMessage } from "../../core/online-messages";
 import { run } from "../../core/state/run";
 import { formatScore } from "../../core/tables";
+import { whenMenuIsIdle } from "../../ui/menus/idle-menu";
 import { modeLabel } from "./modes.data";
 import { myId } from "./squad";
 import { coinBonus } from "./squad-rules";
@@ -14,24 +15,26 @@ import { loadTeamBoard } from "./team-board";
 type RunSummary = MessageOf<SquadMessage, "run-summary">;
 
 let dialog: HTMLDialogElement | undefined;
-/** Shown once the ship's breakup has been played and the menu opens. */
+/** Shown once the ship's breakup or the campaign's ending has been played. */
 let pending: RunSummary | undefined;
 
 export function showSummary(summary: RunSummary): void {
   if (run.gameRunning) return; // the pilot has already started the next run
   loadTeamBoard(summary.mode);
-  if (isBreakingUp()) pending = summary;
+  const isEnding = document.documentElement.classList.contains("dv-ending");
+  if (isBreakingUp() || isEnding) pending = summary;
   else open(summary);
 }
 
-on(
-  "menuOpened",
-  () => {
-    if (pending) open(pending);
-    pending = undefined;
-  },
-  { order: "last" },
-);
+function openPending(): boolean {
+  if (!pending) return false;
+  open(pending);
+  pending = undefined;
+  return true;
+}
+
+on("menuOpened", openPending, { order: "last" });
+whenMenuIsIdle(openPending);
 
 on("runStarting", () => {
   pending = undefined;
