@@ -5,12 +5,9 @@ import { ops } from "../../core/operations";
 
 const NOTICE_ID = "menuReply";
 
-let lastText = "";
-
 /** A new reply replaces the last one: after ten quick upgrades, their notices would still appear during the next run. */
 export function notify(text: string, kind: "" | "error" = ""): void {
   setStatus(text);
-  if (text !== lastText) ops.endNotices(NOTICE_ID);
-  lastText = text;
+  ops.endNotices(NOTICE_ID);
   ops.showMegaToast(text, kind, { id: NOTICE_ID });
 }
