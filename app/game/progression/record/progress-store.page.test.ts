@@ -115,3 +115,9 @@ test("the end of a run saves best score, combo and experience", () => {
   checkpointLocalScore();
   expect(stored()).toMatchObject({ bestScore: 900, bestSector: 3, bestCombo: 9 });
 });
+
+test("a page that closes during a run keeps its best score", () => {
+  Object.assign(run, { gameRunning: true, score: 1200 });
+  window.dispatchEvent(new Event("pagehide"));
+  expect(stored().bestScore).toBe(1200);
+});

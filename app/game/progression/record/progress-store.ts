@@ -17,6 +17,7 @@ import { migrateRecord } from "./migrations";
 import type { PlainRecord } from "./plain-values";
 import { retireMeleeProgress } from "./retired-melee";
 import { reportSaveFailed } from "./save-notice";
+import { checkpointLocalScore } from "./score-records";
 import { migrateScoreSeason } from "./score-season";
 import { hasMainCopy, hasOwnChanges, mergeOtherTabs, needsWriting, rememberLoaded, writeCopy } from "./shared-copy";
 import { readProgress, withoutToken } from "./stored-copies";
@@ -143,6 +144,7 @@ on("ready", () => {
 
 /** Saves locally and sends the record to the service. Call it before the page closes or reloads. */
 export function saveAll(): void {
+  if (run.gameRunning) checkpointLocalScore(); // a page that reloads ends the run
   ops.saveProgress(true);
   services.virizaOnlineProfile?.flush();
 }
