@@ -27,6 +27,12 @@ test("a run goes on without the features that fail in it", async () => {
   expect(meteor?.mesh.position.y).toBeLessThan(height as number);
   expect(stage.renderer.info.render.frame).toBeGreaterThanOrEqual(frame + 10);
 
+  const step = vi.fn();
+  Object.assign(meteor?.__mt ?? {}, { step });
+  advance(1);
+  expect(step).toHaveBeenCalled(); // it is tried again
+  Object.assign(meteor?.__mt ?? {}, { step: fail });
+
   for (let second = 0; second < 120 && run.wavePauseUntil === 0; second++) advance(60);
   expect(run.wavePauseUntil).toBeGreaterThan(0);
   expect(report.mock.calls.map(([text]) => text)).toEqual([

@@ -1,6 +1,6 @@
 /**
  * What each simulation step does, in this order. Further down: what each frame does before its steps. Add a feature's
- * step to one of these lists: if it throws, only this feature is missing from then on.
+ * step to one of these lists: if it throws, the others go on.
  */
 
 import { stepBossAttacks } from "./combat/bosses/boss-attacks";
@@ -50,46 +50,34 @@ const updateLeftovers = inOrder({ updateParticles, updateWrecks });
 
 const advanceWave = (now: number) => ops.maybeAdvanceLevel(now);
 
-const updateFight = inOrder(
-  {
-    updateAbilityCooldowns,
-    stepWarSystems,
-    updateDashCharge,
-    updateShipPassiveAbilities: (now) => ops.updateShipPassiveAbilities(now),
-    updatePlayer: () => ops.updatePlayer(),
-    updateDangerEvent: (now) => ops.updateDangerEvent(now),
-    updateSpawns,
-    spawnRequiredBoss,
-    updateCombat,
-    updateObstacles,
-    stepMeteorKinds,
-    stepPerks,
-    stepDome,
-    stepMission,
-    updateGroundHazards,
-    updateEnemies,
-    stepBossAttacks,
-    stepElites,
-    updateEnemyProjectiles,
-    updateCoins,
-    updateLeftovers,
-    expireComboIfNeeded,
-    advanceWave,
-    checkDailyChallenge,
-  },
-  [
-    "updatePlayer",
-    "updateSpawns",
-    "spawnRequiredBoss",
-    "updateCombat",
-    "updateObstacles",
-    "updateEnemies",
-    "updateEnemyProjectiles",
-    "advanceWave",
-  ],
-);
+const updateFight = inOrder({
+  updateAbilityCooldowns,
+  stepWarSystems,
+  updateDashCharge,
+  updateShipPassiveAbilities: (now) => ops.updateShipPassiveAbilities(now),
+  updatePlayer: () => ops.updatePlayer(),
+  updateDangerEvent: (now) => ops.updateDangerEvent(now),
+  updateSpawns,
+  spawnRequiredBoss,
+  updateCombat,
+  updateObstacles,
+  stepMeteorKinds,
+  stepPerks,
+  stepDome,
+  stepMission,
+  updateGroundHazards,
+  updateEnemies,
+  stepBossAttacks,
+  stepElites,
+  updateEnemyProjectiles,
+  updateCoins,
+  updateLeftovers,
+  expireComboIfNeeded,
+  advanceWave,
+  checkDailyChallenge,
+});
 
-const updateBreak = inOrder({ updateLeftovers, advanceWave }, ["advanceWave"]);
+const updateBreak = inOrder({ updateLeftovers, advanceWave });
 
 defineLoop("runSimulationStep", (now) => {
   countStep();
@@ -116,21 +104,18 @@ const updateScenery = inOrder({
 
 on(
   "frameStart",
-  inOrder(
-    {
-      flushRetiredGameObjects,
-      trackPerformance,
-      turnStars,
-      updateScenery: (now, frameScale) => shouldUpdateVisualLayer() && updateScenery(now, frameScale),
-      updateCombatLight,
-      updateCameraEffects,
-      shiftViewForMenu,
-      updateCustomCursorVisual,
-      trimRuntimeCollections,
-      updateHeroShipAnimation: (now) => stage.player && updateHeroShipAnimation(now),
-    },
-    ["flushRetiredGameObjects", "updateCameraEffects", "trimRuntimeCollections"],
-  ),
+  inOrder({
+    flushRetiredGameObjects,
+    trackPerformance,
+    turnStars,
+    updateScenery: (now, frameScale) => shouldUpdateVisualLayer() && updateScenery(now, frameScale),
+    updateCombatLight,
+    updateCameraEffects,
+    shiftViewForMenu,
+    updateCustomCursorVisual,
+    trimRuntimeCollections,
+    updateHeroShipAnimation: (now) => stage.player && updateHeroShipAnimation(now),
+  }),
 );
 
 function turnStars(_now: number, frameScale: number): void {

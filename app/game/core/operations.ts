@@ -54,7 +54,7 @@ function rebuild(name: string, entry: Entry): void {
   if (!entry.body) return;
   let chain = entry.body;
   for (const layer of entry.layers) {
-    chain = entry.isLoop ? droppable(name, layer, chain) : layer.make(chain);
+    chain = entry.isLoop ? containedLayer(name, layer, chain) : layer.make(chain);
   }
   (ops as unknown as Record<string, AnyFunction>)[name] = chain;
 }
@@ -67,16 +67,13 @@ export function define<K extends OperationName>(name: K, body: Operations[K]): v
   rebuild(name, entry);
 }
 
-/**
- * Defines an operation of the main loop, which returns nothing. A layer around it that throws is missing from then on,
- * instead of stopping the game.
- */
+/** Defines an operation of the main loop, which returns nothing. Layers around it that throw don't stop the game. */
 export function defineLoop<K extends OperationName>(name: K, body: Operations[K]): void {
   entryOf(name).isLoop = true;
   define(name, body);
 }
 
-function droppable(name: string, layer: Layer, next: AnyFunction): AnyFunction {
+function containedLayer(name: string, layer: Layer, next: AnyFunction): AnyFunction {
   let hasFailed = false;
   let progress = "before next";
   const layered = layer.make((...args) => {
@@ -85,13 +82,12 @@ function droppable(name: string, layer: Layer, next: AnyFunction): AnyFunction {
     progress = "after next";
   });
   return (...args) => {
-    if (hasFailed) return next(...args);
     progress = "before next";
     try {
       layered(...args);
     } catch (error) {
       if (progress === "in next") throw error; // it isn't this layer's own
-      console.error(`The layer ${layer.name} around ${name} failed:`, error);
+      if (!hasFailed) console.error(`The layer ${layer.name} around ${name} failed:`, error);
       hasFailed = true;
       if (progress === "before next") next(...args);
     }

@@ -36,19 +36,16 @@ declare module "../../core/operations" {
 }
 
 /** One simulation step of the guns and their shots. */
-export const updateCombat = inOrder(
-  {
-    updateWeaponHeat,
-    updatePressure: (now) => {
-      run.combatPressure = computeCombatPressure(now);
-    },
-    fireWeaponIfReady: (now) => ops.fireWeaponIfReady(now),
-    updateProjectiles,
-    updateShotSounds,
-    burnMeteors,
+export const updateCombat = inOrder({
+  updateWeaponHeat,
+  updatePressure: (now) => {
+    run.combatPressure = computeCombatPressure(now);
   },
-  ["fireWeaponIfReady", "updateProjectiles"],
-);
+  fireWeaponIfReady: (now) => ops.fireWeaponIfReady(now),
+  updateProjectiles,
+  updateShotSounds,
+  burnMeteors,
+});
 
 /** Maximum number of shots in a volley, including all bonuses. */
 const MAX_SHOTS = 3;

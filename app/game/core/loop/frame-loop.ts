@@ -66,18 +66,15 @@ export function stepFraction(): number {
 }
 
 /** What happens in each frame, in this order. */
-const doFrame = inOrder(
-  {
-    checkPlayPermission,
-    startFrame: (now, frameScale) => emit("frameStart", now, frameScale),
-    smoothAim,
-    runDueSteps,
-    updateHud,
-    endFrame: (now, frameScale) => emit("frame", now, frameScale),
-    draw,
-  },
-  ["checkPlayPermission", "runDueSteps", "updateHud", "draw"],
-);
+const doFrame = inOrder({
+  checkPlayPermission,
+  startFrame: (now, frameScale) => emit("frameStart", now, frameScale),
+  smoothAim,
+  runDueSteps,
+  updateHud,
+  endFrame: (now, frameScale) => emit("frame", now, frameScale),
+  draw,
+});
 
 defineLoop("animate", (now) => {
   requestNextFrame();
