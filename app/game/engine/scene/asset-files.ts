@@ -2,18 +2,22 @@
 
 import { exposeToConsole } from "../../core/console-names";
 
-async function load(path: string): Promise<Response> {
-  const response = await fetch(path);
-  if (!response.ok) throw new Error(`Unable to load ${path}`);
-  return response;
+/** Phones that change networks drop a connection, so a failed request is repeated once. */
+async function load<T>(path: string, read: (response: Response) => Promise<T>): Promise<T> {
+  const request = async () => {
+    const response = await fetch(path);
+    if (!response.ok) throw new Error(`Unable to load ${path}`);
+    return read(response);
+  };
+  return request().catch(request);
 }
 
-export async function fetchAsset(path: string): Promise<ArrayBuffer> {
-  return (await load(path)).arrayBuffer();
+export function fetchAsset(path: string): Promise<ArrayBuffer> {
+  return load(path, (response) => response.arrayBuffer());
 }
 
-export async function loadTextAsset(path: string): Promise<string> {
-  return (await load(path)).text();
+export function loadTextAsset(path: string): Promise<string> {
+  return load(path, (response) => response.text());
 }
 
 exposeToConsole({ fetchAsset, loadTextAsset });
