@@ -70,6 +70,8 @@ let playerId = "";
 let joinsRoom = false;
 /** The account of the pilot who has asked for the room. */
 let joiningAccount = "";
+/** The pilot was already flying when they asked for the room. */
+let isOlderRun = false;
 /** The room has confirmed that this pilot is in a run with the squad. */
 let isRunConfirmed = false;
 let runReportedAt = 0;
@@ -98,9 +100,12 @@ export const roomToRejoin = () => (joinsRoom ? wantedRoom.code : "");
 /** The pilot has asked for a room, or has lost the connection to it. */
 export const isJoining = () => joinsRoom && room === "";
 
-/** Only campaign runs are shared with the room. Ranked runs and the training are flown alone. */
+/**
+ * Only campaign runs are shared with the room. Ranked runs and the training are flown alone. So is an older run in a
+ * score race, which would end it after three minutes.
+ */
 export function isCampaignRun(): boolean {
-  return run.gameRunning && run.mode === "" && !isTraining();
+  return run.gameRunning && run.mode === "" && !isTraining() && !(isOlderRun && roomState.mode === "race");
 }
 
 export function connect(joinRoom = false): void {
@@ -111,6 +116,7 @@ export function connect(joinRoom = false): void {
   if (joinRoom) {
     joinsRoom = true;
     joiningAccount = progress.accountId;
+    isOlderRun = run.gameRunning;
     forgetAchievements(); // those were in another room
   }
   clearRoom();
@@ -260,7 +266,7 @@ receive("joined", ({ room: code, id, reconnectToken }) => {
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
   sendChangedProfile();
-  reportRun();
+  if (!isOlderRun) reportRun(); // otherwise `correctRoom` does it, once the room's mode is known
 });
 
 receive("room-state", ({ players }) => {
@@ -299,6 +305,7 @@ on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
 on("runStep", sendRest);
 on("runStarted", () => {
+  isOlderRun = false;
   forgetAchievements();
   reportRun();
 });

@@ -13,7 +13,9 @@ import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import { startGameFromMenu } from "../../progression/run/start-run";
 import { updateOpenParts } from "../../ui/hud/open-parts";
+import { joinOptions } from "../coop/joining";
 import { wantedRoom } from "./online-client";
+import { roomState } from "./room-state";
 
 const client = () => services.virizaOnlineCoopV48 as NonNullable<typeof services.virizaOnlineCoopV48>;
 const weekly = () => services.virizaWeeklyOperationV57 as NonNullable<typeof services.virizaWeeklyOperationV57>;
@@ -98,6 +100,21 @@ test("messages about the run are held back until the room has confirmed it", asy
   advance(10);
   ops.gameOver();
   expect(client().send({ type: "support" })).toBe(false);
+});
+
+test("a score race doesn't swallow a run that began before it", async () => {
+  wantedRoom.code = "";
+  joinOptions.mode = "race";
+  client().connect(true);
+  const shown = (state: object) =>
+    soon(() => {
+      advance(60);
+      expect(roomState).toMatchObject({ mode: "race", players: [state] });
+    });
+  await shown({ ready: false, alone: true });
+  ops.startGame();
+  await shown({ ready: true });
+  joinOptions.mode = "coop";
 });
 
 test("the weekly boss is only destroyed by the shared hull, even if a hit fails", async () => {
