@@ -2,7 +2,6 @@
 import "../app/game/core/scene/colour-management";
 import "../app/main.css";
 import "../app/game/all-files";
-import { page } from "vitest/browser";
 import { onWindowResize } from "../app/game/core/browser/viewport";
 import { clock } from "../app/game/core/loop/clock";
 import { SIMULATION_STEP_MS } from "../app/game/core/loop/frame-loop";
@@ -81,6 +80,7 @@ export async function layoutSettled(): Promise<void> {
 
 /** Resizes the window and waits until the game has adapted to it. */
 export async function resizeWindow(width: number, height: number): Promise<void> {
+  const { page } = await import("vitest/browser"); // not at the top: the bots of `npm run curve` play without Vitest
   await page.viewport(width, height);
   onWindowResize();
   await layoutSettled();

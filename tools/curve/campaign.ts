@@ -31,7 +31,8 @@ async function fly(pilot: number): Promise<void> {
   const page = await browser.newPage({ viewport: { width: 480, height: 270 } });
   page.on("pageerror", (error) => console.error(error));
   await page.addInitScript("requestAnimationFrame = () => 0");
-  await page.route("**/main.ts", (route) => route.abort()); // the bot's own script opens the game
+  // The bot's own script opens the game.
+  await page.route("**/main.ts", (route) => route.fulfill({ contentType: "text/javascript", body: "" }));
   await page.goto(server.resolvedUrls?.local[0] ?? "");
   await page.evaluate(
     `import("/@fs${PILOT}").then((module) => (pilot = module).open(${pilot}, "${kind}", ${Number(first)}))`,
