@@ -13,6 +13,8 @@ import { createExampleNumber } from "../../engine/effects/damage-numbers";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { meshBatches } from "../../engine/effects/mesh-batch";
 import { drawInBatch, precompileShaders } from "../../engine/effects/shot-batch";
+import { mesh, normMat } from "../bosses/attacks/kit";
+import { discShape } from "../bosses/attacks/shapes";
 import { createCoin } from "./coin-model";
 import { createMineLook } from "./mine-look";
 import { createNameTag } from "./raiders/elite-look";
@@ -32,6 +34,8 @@ const builders: readonly (() => Object3D)[] = [
   ),
   ...AFFIX.map((affix) => () => createNameTag(affix)),
   () => createEnemyShipMesh(true, LEVELS[0] as SectorRow),
+  // A marking of a boss attack. Its geometry is new, because shared ones are drawn in a batch, with another shader.
+  () => mesh(discShape(), normMat(0, 1)),
 ];
 
 /** They stay for the life of the page: three.js forgets a shader when nothing uses it any more. */
