@@ -5,6 +5,7 @@
  */
 import "./main.css";
 import { usesSoftwareRendering } from "./game/core/browser/software-rendering";
+import { showStartFailure } from "./game/core/browser/start-failure";
 import { countVisit } from "./game/online/statistics/first-visit";
 import { preparePortalPage } from "./game/platforms/portal-page";
 
@@ -34,5 +35,6 @@ firstPaint()
   .then(({ start }) => start())
   .catch((error) => {
     console.error("The game could not be loaded:", error);
-    showLoadFailure();
+    if (error instanceof SyntaxError) showStartFailure("This browser is too old for Kalvion. Please update it.");
+    else showLoadFailure();
   });
