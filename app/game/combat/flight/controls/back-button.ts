@@ -9,6 +9,7 @@ import { isPlaying } from "../../../core/loop/run-clock";
 import { on } from "../../../core/moments";
 import { ops } from "../../../core/operations";
 import { run } from "../../../core/state/run";
+import { isSignedIn } from "../../../core/state/signed-in";
 import { handleEscape } from "./trigger";
 
 /** How often the player can go back without touching anything in between. */
@@ -26,7 +27,8 @@ let isTouched = false;
 /** Whether the player has agreed to leave the page during a run. */
 let isLeaving = false;
 
-const isMenuAlone = () => run.menuOpen && !run.gameRunning && !topDialog() && !isPageCovered();
+/** False while a lost ship breaks up, before the menu opens. */
+const isMenuAlone = () => (run.menuOpen || !isSignedIn()) && !run.gameRunning && !topDialog() && !isPageCovered();
 
 function addEntries(): void {
   if (!isTouched || isMenuAlone()) return;
