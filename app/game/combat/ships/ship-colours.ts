@@ -45,14 +45,13 @@ export function paintedColor(role: PaintRole): number | undefined {
   return painted[role];
 }
 
-/** The colour in which the player's ship shows a role, painted or not. */
-export function shownColor(role: PaintRole): string {
+/** The colour in which the player's ship shows a role, painted or not. Null if no part of this ship has the role. */
+export function shownColor(role: PaintRole): string | null {
   let own: number | undefined;
   stage.player?.traverse(({ userData }) => {
-    if (userData.shipColorPart === role) own ??= userData.hdOriginalColor;
+    if (userData.shipColorPart === role) own ??= userData.hdOriginalColor ?? numberOf(SHIP_COLOR_DEFAULTS[role]);
   });
-  const color = paintedColor(role) ?? own;
-  return color === undefined ? SHIP_COLOR_DEFAULTS[role] : cssColour(color);
+  return own === undefined ? null : cssColour(paintedColor(role) ?? own);
 }
 
 /** Applies the player's paint to a ship. Unpainted parts get their original colour back. */

@@ -96,11 +96,12 @@ export function coloursCard(): TemplateResult {
 }
 
 function field(role: PaintRole, label: string, text: string): TemplateResult {
-  const color = shownColor(role);
+  const ownColor = shownColor(role);
+  const color = ownColor ?? SHIP_COLOR_DEFAULTS[role];
   const code = typed[role];
-  return html`<div class="ship-color-field">
+  return html`<div class="ship-color-field" ?inert=${!ownColor}>
     <h3>${label}</h3>
-    <p>${text}</p>
+    <p>${ownColor ? text : "This ship has no separate wings."}</p>
     <div class="ship-color-choice">
       <input
         id="shipColor-${role}"
