@@ -432,6 +432,8 @@ test("a won campaign is not a defeat for a downed ship", async () => {
   Object.assign(run, { levelIndex: LEVELS.length - 1, levelPauseUntil: clock.now() });
   startNextLevel(clock.now());
   expect([run.gameRunning, run.isDown, run.playerHealth > 0]).toEqual([false, false, true]);
+  await until(() => topDialog()?.id === "dvEnding");
+  topDialog()?.close();
 });
 
 test("the squad report waits until the campaign's ending is closed, whose buttons it would block", async () => {
