@@ -78,9 +78,9 @@ const BANNER_DELAY_MS = 600;
 
 after("spawnEnemyShip", "signature-bosses", (boss) => {
   const row = signatureBossOf(run.levelIndex + 1);
-  if (!row || !boss?.isBoss || boss.__sig || ops.hasWeeklyBoss()) return;
+  if (!row || !boss?.isBoss || boss.__sig) return;
   boss.__sig = row.kind;
-  boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
+  if (!ops.hasWeeklyBoss()) boss.bossProfile = { ...(boss.bossProfile as BossProfile), name: row.name };
   boss.health = boss.maxHealth = Math.ceil(1.35 * boss.maxHealth);
   updateVirizaHealthBar(boss);
   speak(row.tip, 5000);
@@ -102,7 +102,7 @@ on(
       id: "b2Banner",
       about: "boss",
       kicker: `Signature boss - ${row.move}`,
-      title: row.name,
+      title: boss.bossProfile?.name ?? row.name,
       text: row.tip,
       color: row.color,
       ms: 3000,
