@@ -1,7 +1,6 @@
 /** The engine loop of the player's ship: rumble, turbine whine and air noise that follow its speed. */
 
 import { exposeToConsole } from "../../core/console-names";
-import { on } from "../../core/moments";
 import { run } from "../../core/state/run";
 import { stage } from "../../core/state/stage";
 import type { HeroRow } from "../../core/tables";
@@ -127,8 +126,5 @@ export function updateEngineLoop(hero: HeroRow, desiredSpeed: number): void {
   startEngineLoop();
   engine?.update(SHIP_BASE_SPEED * (hero.speed || 1), desiredSpeed);
 }
-
-// The ship rests until the next wave. Its next step starts the engines again.
-on("waveCleared", stopEngineLoop);
 
 exposeToConsole({ startEngineLoop, stopEngineLoop, updateEngineLoop });

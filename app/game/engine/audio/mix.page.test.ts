@@ -1,6 +1,5 @@
 import { beforeAll, expect, test } from "vitest";
-import { advance, openGame } from "../../../../test/open-game";
-import { clock } from "../../core/loop/clock";
+import { openGame } from "../../../../test/open-game";
 import { ops } from "../../core/operations";
 import { services } from "../../core/services";
 import { stage } from "../../core/state/stage";
@@ -65,14 +64,4 @@ test("a hidden page is silent, even if a run starts in it, and heard again when 
   show(true);
   document.dispatchEvent(new Event("pointerdown")); // in a test, the browser has seen no gesture yet
   await expect.poll(() => context.state).toBe("running");
-});
-
-test("the engines are only heard while the ship flies", async () => {
-  await ops.startGame();
-  const isHeard = () => services.virizaAudioV2?.engine();
-  advance(1);
-  expect(isHeard()).toBe(true);
-  ops.completeWave(clock.now());
-  advance(60);
-  expect(isHeard()).toBe(false);
 });
