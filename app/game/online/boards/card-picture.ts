@@ -4,7 +4,6 @@ import { publicAddress } from "../../core/browser/service-address";
 import { getHero } from "../../core/state/lookups";
 import { progress } from "../../core/state/progress";
 import { run } from "../../core/state/run";
-import { reachedSector } from "../../core/state/unlocks";
 import { formatScore } from "../../core/tables";
 import { titleLabel } from "../../progression/pilot/owned-rewards";
 import { ownShipPicture } from "../../ui/menus/ship-picture";
@@ -44,7 +43,7 @@ function cardData(kind: CardKind): CardData {
     title: titleLabel(progress.title ?? ""),
     score: isDaily ? progress.dailyChalScore || 0 : Math.round(run.score) || 0,
     sector: isDaily ? progress.dailyChalSector || 1 : run.levelIndex + 1,
-    best: reachedSector(),
+    best: progress.bestSector,
     hero: progress.hero || "scout",
     heroName: getHero().name,
     day: isDaily ? (progress.dailyChalId ?? "") : "",
