@@ -6,14 +6,12 @@ import { formatScore, QUESTS, type QuestRow } from "../../core/tables";
 import { getQuestValue } from "../../progression/pilot/quests";
 
 export function missionsCard(): TemplateResult {
-  const isDone = ({ id }: QuestRow) => progress.completedQuests.includes(id);
-  const open = QUESTS.filter((quest) => !isDone(quest));
-  const done = QUESTS.filter(isDone);
+  const done = QUESTS.filter((quest) => progress.completedQuests.includes(quest.id)).length;
   return html`<header class="dv-page-head">
       <h2>Missions</h2>
-      <p>${done.length} of ${QUESTS.length} done. Each is reached within one run, and paid when a sector or the run ends.</p>
+      <p>${done} of ${QUESTS.length} done. Each is reached within one run, and paid when a sector or the run ends.</p>
     </header>
-    <ol class="dv-quests" tabindex="0" aria-label="Missions">${[...open, ...done].map(questItem)}</ol>`;
+    <ol class="dv-quests" tabindex="0" aria-label="Missions">${QUESTS.map(questItem)}</ol>`;
 }
 
 function questItem(quest: QuestRow): TemplateResult {

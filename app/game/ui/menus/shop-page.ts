@@ -50,12 +50,8 @@ export function shopCard(): TemplateResult {
   const tab = TABS.find((row) => row.id === run.currentShopTab) ?? TABS[0];
   const offers =
     tab?.id === "cosmetics" ? COSMETICS.map(cosmeticOffer) : [upgradeOffer("health"), upgradeOffer("armor")];
-  // Two upgrades need no search.
-  const hasSearch = offers.length > 2;
-  const wanted = hasSearch ? search.trim().toLowerCase() : "";
-  const shown = hasSearch
-    ? offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted))
-    : offers;
+  const wanted = search.trim().toLowerCase();
+  const shown = offers.filter((offer) => VIEWS[view].fits(offer) && offer.text.toLowerCase().includes(wanted));
   return html`<header class="dv-page-head">
       <h2>Shop</h2>
       <div class="dv-tabs" role="group" aria-label="Shop sections">
@@ -70,7 +66,7 @@ export function shopCard(): TemplateResult {
           </button>`,
         )}
       </div>
-      ${hasSearch ? searchTools(shown.length, offers.length) : nothing}
+      ${searchTools(shown.length, offers.length)}
     </header>
     <details id="virizaV106CarrierDetails" class=${wanted ? "below" : ""}>
       <summary>Carrier Upgrade Grid</summary>

@@ -41,7 +41,7 @@ export function weaponsCard(): TemplateResult {
 
 function listItem(weapon: WeaponRow, isShown: boolean): TemplateResult {
   const isOwned = progress.ownedWeapons.includes(weapon.id);
-  const tag = isOwned ? `Lv ${getWeaponLevel(weapon.id)}` : `${formatScore(weapon.cost)} c`;
+  const tag = isOwned ? `Lv ${getWeaponLevel(weapon.id)}` : `${weapon.cost} c`;
   return html`<button
     type="button"
     class="dv-list-item ${isOwned ? "" : "locked"}"
