@@ -64,7 +64,7 @@ export const COMFORT = {
     "Auto lowers effects when the game drops under 30 FPS.",
   ),
   /** 0 to 100. */
-  weaponVol: { initial: 100, label: "Weapons volume", note: "Music and effects have their own volumes under Audio." },
+  weaponVol: { initial: 100, label: "Weapons volume", note: "Music and effects volume are in the Audio panel." },
   stats: choice<boolean>(
     true,
     "Anonymous stats",
