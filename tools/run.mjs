@@ -32,6 +32,14 @@ function readJson(path) {
   }
 }
 
+/** Stops before an older Node.js installs packages: those would not run in a newer one either. */
+function checkNode() {
+  const [major = 0, minor = 0] = process.versions.node.split(".").map(Number);
+  if (major > 22 || (major === 22 && minor >= 12) || (major === 20 && minor >= 19)) return;
+  console.error(`Kalvion needs Node.js 20.19+ or 22.12+. This is ${process.versions.node}.`);
+  process.exit(1);
+}
+
 /** Installs the packages if any of them is missing or doesn't match package-lock.json. */
 function installPackages() {
   const installed = readJson("node_modules/.package-lock.json")?.packages ?? {};
@@ -170,6 +178,7 @@ if (!command || (portal && !isValidArgument)) {
   console.error(`Commands: ${Object.keys(commands).join(", ")}. "build" and "start" accept ${PORTALS.join(" or ")}.`);
   process.exit(2);
 }
+checkNode();
 installPackages();
 try {
   if (!(await command(portal))) process.exitCode = 1;
