@@ -9,13 +9,19 @@ function portOf(setting = "8787"): number {
   throw new WrongSetting(`PORT must be a number up to 65535, not "${setting}".`);
 }
 
+/** Where the other processes of the service find this one. */
+function clusterAddressOf(setting?: string): string | undefined {
+  if (!setting || /^wss?:\/\//.test(setting)) return setting || undefined;
+  throw new WrongSetting(`KALVION_ADDRESS must begin with "ws://", not "${setting}".`);
+}
+
 try {
   const { address } = await startServer({
     port: portOf(process.env.PORT || undefined),
     host: process.env.HOST || "127.0.0.1",
     dataDir: process.env.KALVION_DATA || ".data",
     database: process.env.KALVION_DATABASE,
-    address: process.env.KALVION_ADDRESS,
+    address: clusterAddressOf(process.env.KALVION_ADDRESS),
     proxies: process.env.KALVION_PROXIES,
     framedBy: process.env.VITE_STOREFRONT_HOSTS,
     owners: process.env.KALVION_OWNERS,

@@ -56,6 +56,7 @@ export function declarePolicy(): Plugin {
     name: "kalvion:content-policy",
     configResolved({ env, mode }) {
       const site = env.VITE_GAME_SITE || GAME_SITE;
+      if (!/^https?:\/\//.test(site)) throw new Error(`VITE_GAME_SITE must begin with "https://", not "${site}".`);
       policyFor = (html) => (isPortal(mode) ? policyOf(SOURCES_IN_PORTALS) : contentPolicy(site, html));
     },
     transformIndexHtml: (html) => [
