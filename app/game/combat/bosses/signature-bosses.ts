@@ -96,8 +96,8 @@ on(
     const { boss, row } = pendingBanner;
     pendingBanner = null;
     if (!run.enemies.includes(boss)) return;
-    // Replaces the banner that every boss has.
-    ops.endBanner("virizaBossPhaseBanner");
+    // Replaces the banners that every boss has.
+    for (const id of ["virizaBossPhaseBanner", "virizaBossScan"]) ops.endBanner(id);
     ops.showBanner({
       id: "b2Banner",
       about: "boss",

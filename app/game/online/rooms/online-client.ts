@@ -70,8 +70,8 @@ let playerId = "";
 let joinsRoom = false;
 /** The account of the pilot who has asked for the room. */
 let joiningAccount = "";
-/** The pilot was already flying when they asked for the room. */
-let isOlderRun = false;
+/** The room in which the pilot has launched; empty if they weren't in one. */
+let launchRoom = "";
 /** The room has confirmed that this pilot is in a run with the squad. */
 let isRunConfirmed = false;
 let runReportedAt = 0;
@@ -97,6 +97,9 @@ export const inRoom = () => room !== "";
 /** The room that a lost connection or a reload leads back to; empty if there is none. */
 export const roomToRejoin = () => (joinsRoom ? wantedRoom.code : "");
 
+/** Whether the pilot was already flying when they came into this room. */
+const isOlderRun = () => run.gameRunning && launchRoom !== room;
+
 /** The pilot has asked for a room, or has lost the connection to it. */
 export const isJoining = () => joinsRoom && room === "";
 
@@ -105,7 +108,7 @@ export const isJoining = () => joinsRoom && room === "";
  * score race, which would end it after three minutes.
  */
 export function isCampaignRun(): boolean {
-  return run.gameRunning && run.mode === "" && !isTraining() && !(isOlderRun && roomState.mode === "race");
+  return run.gameRunning && run.mode === "" && !isTraining() && !(isOlderRun() && roomState.mode === "race");
 }
 
 export function connect(joinRoom = false): void {
@@ -116,7 +119,6 @@ export function connect(joinRoom = false): void {
   if (joinRoom) {
     joinsRoom = true;
     joiningAccount = progress.accountId;
-    isOlderRun = run.gameRunning;
     forgetAchievements(); // those were in another room
   }
   clearRoom();
@@ -266,7 +268,7 @@ receive("joined", ({ room: code, id, reconnectToken }) => {
   ops.saveProgress();
   setOnlineStatus(`Room ${room} connected.`, "good");
   sendChangedProfile();
-  if (!isOlderRun) reportRun(); // otherwise `correctRoom` does it, once the room's mode is known
+  if (!isOlderRun()) reportRun(); // otherwise `correctRoom` does it, once the room's mode is known
 });
 
 receive("room-state", ({ players }) => {
@@ -305,7 +307,7 @@ on("progressSaved", sendChangedProfile);
 on("runStep", sendInput);
 on("runStep", sendRest);
 on("runStarted", () => {
-  isOlderRun = false;
+  launchRoom = roomToRejoin();
   forgetAchievements();
   reportRun();
 });

@@ -114,6 +114,8 @@ test("a score race doesn't swallow a run that began before it", async () => {
   await shown({ ready: false, alone: true });
   ops.startGame();
   await shown({ ready: true });
+  client().connect(true); // who comes back into the room is still in the race
+  await shown({ ready: true });
   joinOptions.mode = "coop";
 });
 
