@@ -13,8 +13,6 @@ import { createExampleNumber } from "../../engine/effects/damage-numbers";
 import { effectsLevel } from "../../engine/effects/effects-level";
 import { meshBatches } from "../../engine/effects/mesh-batch";
 import { drawInBatch, precompileShaders } from "../../engine/effects/shot-batch";
-import { mesh, normMat } from "../bosses/attacks/kit";
-import { discShape } from "../bosses/attacks/shapes";
 import { createCoin } from "./coin-model";
 import { createMineLook } from "./mine-look";
 import { createNameTag } from "./raiders/elite-look";
@@ -22,7 +20,7 @@ import { AFFIX } from "./raiders/elite-raiders.data";
 import { createEnemyShipMesh } from "./raiders/look";
 import { createRoleLabel } from "./raiders/role-labels";
 
-const builders: readonly (() => Object3D)[] = [
+const builders: (() => Object3D)[] = [
   // A newcomer's first run starts early, so what it shows first comes first.
   () => ops.createProjectileMesh(getWeapon()),
   createExampleNumber,
@@ -34,9 +32,12 @@ const builders: readonly (() => Object3D)[] = [
   ),
   ...AFFIX.map((affix) => () => createNameTag(affix)),
   () => createEnemyShipMesh(true, LEVELS[0] as SectorRow),
-  // A marking of a boss attack. Its geometry is new, because shared ones are drawn in a batch, with another shader.
-  () => mesh(discShape(), normMat(0, 1)),
 ];
+
+/** Adds a model to this list. */
+export function warmUp(build: () => Object3D): void {
+  builders.push(build);
+}
 
 /** They stay for the life of the page: three.js forgets a shader when nothing uses it any more. */
 const models: Object3D[] = [];

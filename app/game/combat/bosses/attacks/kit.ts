@@ -26,6 +26,7 @@ import { SHIP_SEEN_HEIGHT } from "../../../core/tables/constants";
 import { emitEnergyRing, emitGlowFlash, emitParticles } from "../../../engine/effects/emitters";
 import { getProjectileFxGeometry } from "../../../engine/effects/shared-materials";
 import { disposeObject3D } from "../../../engine/scene/disposal";
+import { warmUp } from "../../threats/shader-warm-up";
 import type { BossAttack } from "./registry";
 import { crossBarShape, discShape, outlineShape } from "./shapes";
 
@@ -81,6 +82,10 @@ function material(color: number, opacity: number, blending: Blending): MeshBasic
 export const addMat = (color: number, opacity: number) => material(color, opacity, AdditiveBlending);
 /** A material with normal blending, for markings on the deck. */
 export const normMat = (color: number, opacity: number) => material(color, opacity, NormalBlending);
+
+// Otherwise the shader of markings would be compiled again at each attack. The geometry is a new one, because shared
+// ones are drawn in a batch, with another shader.
+warmUp(() => mesh(crossBarShape(), normMat(0, 1)));
 
 /** Creates a mesh that is never culled, so it can't vanish at the edge of the screen. Add it to `group` yourself. */
 export function mesh(geometry: BufferGeometry, look: MeshBasicMaterial): EffectMesh {
