@@ -30,21 +30,19 @@ define("updateShipPassiveAbilities", (now) => {
     SHIP_AUTOCAST_COOLDOWNS[id] *
     (ops.getRunModuleBonuses().autoCooldown ?? 1) *
     (ops.getShipSkillBonuses().autoCooldown ?? 1);
-  if (now - state.lastAutoCastAt < cooldown || !tryShipAutoCast(now)) return;
+  // An auto-cast that isn't needed yet stays ready.
+  if (now - state.lastAutoCastAt < cooldown || !AUTO_CASTS[id].isNeeded()) return;
+  state.lastAutoCastAt = now; // before the cast, so that one that fails isn't repeated in each step
   run.shipAutoCasts++;
-  state.lastAutoCastAt = now;
+  fireAutoCast(now);
 });
 
-/** Fires the auto-cast if its condition is met. Until then it stays ready. */
-function tryShipAutoCast(now: number): boolean {
+function fireAutoCast(now: number): void {
   const hero = getHero();
-  const cast = AUTO_CASTS[hero.id];
-  if (!cast.isNeeded()) return false;
   const [name = ""] = hero.ability.autoCast.split(":");
   // New players already have enough to read.
   if (!isTraining()) ops.showPop("auto-cast", () => name);
-  cast.fire(hero.accent || hero.color, now);
-  return true;
+  AUTO_CASTS[hero.id].fire(hero.accent || hero.color, now);
 }
 
 /** What each ship does once per second. Its other passives are in its `ability` row and in kill-passives.ts. */

@@ -39,7 +39,7 @@ const HULL_SIZE = 1.45;
 /** The size of a boss's final explosion. A meteor's is a third of it. */
 const FINAL_BLAST_SIZE = 2.4;
 
-let wrecks: Wreck[] = [];
+const wrecks = new Set<Wreck>();
 
 on("enemyDestroyed", (enemy, ending) => {
   if (ending === "shot") leaveWreck(enemy);
@@ -51,7 +51,7 @@ function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecor
   for (const name of ["shell", "bubble"]) look.getObjectByName(name)?.removeFromParent();
   stage.scene.attach(look);
   const turn = (most: number) => randomBetween(-most, most);
-  wrecks.push({
+  wrecks.add({
     look,
     velocity: new Vector3(knock.x * 0.5 + turn(0.012), isBoss ? 0.012 : 0.035, knock.z * 0.5 + turn(0.012)),
     roll: isBoss ? turn(0.006) : turn(0.09),
@@ -64,23 +64,24 @@ function leaveWreck({ mesh, isBoss, color, reactionVelocity: knock }: EnemyRecor
 
 /** Moves all wrecks by one step. Like particles, they also move in countdowns and behind menus. */
 export function updateWrecks(): void {
-  if (wrecks.length > 0) wrecks = wrecks.filter(fall);
+  for (const wreck of wrecks) fall(wreck);
 }
 
 on("fieldCleared", () => {
   for (const { look } of wrecks) removeAndRetire({ mesh: look });
-  wrecks = [];
+  wrecks.clear();
 });
 
-/** Moves a wreck by one step. Returns false once it is gone. */
-function fall(wreck: Wreck): boolean {
+/** Moves a wreck by one step. */
+function fall(wreck: Wreck): void {
   const { look, velocity, isBoss, color } = wreck;
   wreck.age++;
   velocity.y -= isBoss ? BOSS_GRAVITY : RAIDER_GRAVITY;
   look.position.add(velocity);
   look.rotateZ(wreck.roll).rotateX(wreck.pitch);
   burn(wreck);
-  if (look.position.y > DECK_HEIGHT && wreck.age < MAX_FALL_STEPS) return true;
+  if (look.position.y > DECK_HEIGHT && wreck.age < MAX_FALL_STEPS) return;
+  wrecks.delete(wreck);
 
   if (isBoss) {
     emitHugeExplosion(look.position, color, FINAL_BLAST_SIZE);
@@ -90,7 +91,6 @@ function fall(wreck: Wreck): boolean {
     shakeCamera(0.6);
   } else emitCinematicExplosion(look.position, color, 0xffcf4a);
   removeAndRetire({ mesh: look });
-  return false;
 }
 
 const fire: PuffRequest = { x: 0, y: 0, z: 0, vy: 0.012, growth: 0.02, life: 20, additive: true, color: 0xff8a2a };
